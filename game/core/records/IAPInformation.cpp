@@ -70,10 +70,13 @@ std::string ShopItem::PuchaseCountString() const {
 
 IAPDiaProduct IAPDiaProduct::Of(const JSONNode& entry) {  // "openFrom" ends with the number of the step before
     auto from = Split(entry["openFrom"].AsText(), '.');
+    ShopItem item = ShopItem::Of(entry);
     return {.prodId = entry["ID"].AsText(),
             .spriteName = entry["SpriteName"].AsText(),
             .possibleBuy = entry["isCanBuy"].AsInt() != 0,
-            .limitLevel = from.size() > 2 ? std::atoi(std::string(from[2]).c_str()) : 0};
+            .limitLevel = from.size() > 2 ? std::atoi(std::string(from[2]).c_str()) : 0,
+            .price = item.Price,
+            .contents = item.Contents()};
 }
 
 CostumeItem CostumeItem::Of(const JSONNode& entry) {
@@ -118,10 +121,11 @@ const ShopItem* IAPInformation::NameToFind(std::string_view title) {
 namespace {
 struct Steps {  // the first is sold, the next one only shown
     std::string name, id, next;
+    ShopItem item;
     bool Take(const std::string& product, const JSONNode& entry) {
         bool isFirst = name.empty();
         if (isFirst)
-            id = product, name = entry["SpriteName"].AsText();
+            id = product, name = entry["SpriteName"].AsText(), item = ShopItem::Of(entry);
         else if (next.empty())
             next = entry["SpriteName"].AsText();
         return isFirst;
@@ -186,6 +190,7 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     curStepUpProductName = steps.name, curStepUpProductID = steps.id, nextStepUpProductName = steps.next;
     curStepUpBuffProductName = buffSteps.name, curStepUpBuffProductID = buffSteps.id;
     nextStepUpBuffProductName = buffSteps.next;
+    stepUp = steps.item, stepUpBuff = buffSteps.item;
     curCooperativeProductName = !together.IsMissing()           ? together["SpriteName"].AsText()
                                 : togetherCount >= lastTogether ? "06"  // all of them have been bought
                                                                 : "";

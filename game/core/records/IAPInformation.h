@@ -28,6 +28,8 @@ struct IAPDiaProduct {  // diamonds that are sold step by step
     std::string prodId, spriteName;
     bool possibleBuy = false;
     int limitLevel = 0;  // the step before
+    float price = 0;
+    std::string contents;  // in the player's language
     static IAPDiaProduct Of(const JSONNode& entry);
 };
 
@@ -64,6 +66,7 @@ struct IAPInformation {
     static inline List<SHOP::CostumeItem> RenewCostumeList;
     static inline std::string curStepUpProductName, curStepUpProductID, nextStepUpProductName, curStepUpBuffProductName,
         curStepUpBuffProductID, nextStepUpBuffProductName;
+    static inline SHOP::ShopItem stepUp, stepUpBuff;  // the current ones
     // What is offered to those who come from a dungeon of many; and which was offered last.
     static inline std::string curCooperativeProductName, curCooperativeProductPrice, curCooperativeProductID,
         curCooperativePerachased;

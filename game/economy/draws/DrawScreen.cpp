@@ -128,6 +128,9 @@ void DrawScreen::DealCards(const List<Reward>& results) {
         copy->SetActive(true);
         all.Add(one);
     }
+    Endinganimation();
+}
+void DrawScreen::Endinganimation() {  // all lie there
     okButtonText->text = Localization::Localize(count > 1 ? "Open All" : "Open");
     okButton->node->SetActive(true);
 }

@@ -39,6 +39,7 @@ public:
 
 private:
     void DealCards(const List<Reward>& results);
+    void Endinganimation();
     void StartReels(const List<Reward>& results);
     Task RunReel(Ref<LotterySlotCard> one, List<std::string> names, Reward drawn);
     void Turn(Ref<ItemMallItemCard> one, bool sound);

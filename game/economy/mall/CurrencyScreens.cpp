@@ -10,7 +10,7 @@
 
 FIELDS(PurchaseCreditsScreen, ListScreen, goldCounter, gemCounter)
 FIELDS(LevelUpPackageLine, Component, TitleName, ItemTextLabel, ButtonText)
-FIELDS(ShopLevelUpScreen, ActiveScreen, packageLines)
+FIELDS(ShopLevelUpScreen, BenchScreen, packageLines)
 
 using namespace GameInformation;
 

@@ -19,7 +19,7 @@ public:
     int RewardIndex = 0;  // the last digit of its name
     void OnCreated() override;
 };
-class ShopLevelUpScreen : public ActiveScreen {
+class ShopLevelUpScreen : public BenchScreen {
 public:
     List<Ref<LevelUpPackageLine>> packageLines;
 };

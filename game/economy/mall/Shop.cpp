@@ -2,6 +2,7 @@
 
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/ArenaStaticData.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
@@ -23,6 +24,14 @@ static std::pair<std::string, std::string> Tag(int number) {
     return {"encodeClient", std::to_string(CEncryption::createEncode(number))};
 }
 
+// Diamonds are reported by what they were spent on.
+static TaskOf<Answer> Pay(int product, Request request) {
+    int before = PlayerGem();
+    Answer answer = co_await Ask(std::move(request));
+    if (answer && PlayerGem() < before) FirebaseAnalyticsManager::SpendDia(product, before - PlayerGem());
+    co_return answer;
+}
+
 List<BuyItemData> BuyItemData::Of(const Answer& answer) {
     List<BuyItemData> all;
     JSONNode list = answer.data["list"];
@@ -42,19 +51,19 @@ static void TakeTickets(const JSONNode& data) {
 }
 
 TaskOf<Answer> Shop_Instance::Buy(int slotID, int nItemCount, bool isSendMail) {
-    return Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_Buy",
-                .root = "buyItem",
-                .form = {{"charName", FinalUsername},
-                         {"itemPurchased", ""},
-                         {"prodid", std::to_string(slotID)},
-                         {"orderNumber", ""},
-                         {"count", std::to_string(nItemCount)},
-                         Tag(nItemCount + slotID),
-                         {"sendMail", isSendMail ? "1" : "0"}},
-                .bags = isSendMail ? 0 : Bit(ItemSlot::Material) | Bit(ItemSlot::Consumable),
-                .words = {{-202, "The key is full to the limit.\\nYou can't purchase any more."},
-                          {-410, "No more purchases are available."}},
-                .take = TakeTickets});
+    return Pay(slotID, {.script = "ItemMall_SP/Shop/renew_ItemMall_Buy",
+                        .root = "buyItem",
+                        .form = {{"charName", FinalUsername},
+                                 {"itemPurchased", ""},
+                                 {"prodid", std::to_string(slotID)},
+                                 {"orderNumber", ""},
+                                 {"count", std::to_string(nItemCount)},
+                                 Tag(nItemCount + slotID),
+                                 {"sendMail", isSendMail ? "1" : "0"}},
+                        .bags = isSendMail ? 0 : Bit(ItemSlot::Material) | Bit(ItemSlot::Consumable),
+                        .words = {{-202, "The key is full to the limit.\\nYou can't purchase any more."},
+                                  {-410, "No more purchases are available."}},
+                        .take = TakeTickets});
 }
 
 static Request Draw(const char* script, const char* root, int slotID, int bags) {
@@ -65,11 +74,12 @@ static Request Draw(const char* script, const char* root, int slotID, int bags) 
             .words = {{-410, "No more purchases are available."}}};
 }
 TaskOf<Answer> Shop_Instance::BuyCompanion(int slotID) {
-    return Ask(Draw("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion", slotID, Bit(ItemSlot::Companion)));
+    return Pay(slotID,
+               Draw("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion", slotID, Bit(ItemSlot::Companion)));
 }
 TaskOf<Answer> Shop_Instance::BuyEquipment(int slotID) {
-    return Ask(Draw("ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", "buyEquipmentGacha", slotID,
-                    Bit(ItemSlot::Weapon) | Bit(ItemSlot::Armor)));
+    return Pay(slotID, Draw("ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", "buyEquipmentGacha", slotID,
+                            Bit(ItemSlot::Weapon) | Bit(ItemSlot::Armor)));
 }
 
 TaskOf<bool> Shop_Instance::InitializeItemMallData() {
@@ -86,21 +96,22 @@ TaskOf<Answer> Shop_Instance::Expand(int inventoryType) {
                                 {ItemSlot::Material, ItemSlot::Consumable},
                                 {ItemSlot::Companion, ItemSlot::Companion}};
     auto& [first, second] = kinds[std::clamp(inventoryType, 1, int(std::size(kinds))) - 1];
-    return Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_ExpandInventory",
-                .root = "expandInventory",
-                .form = {{"inventory", std::to_string(inventoryType)}},
-                .bags = Bit(first) | Bit(second),
-                .words = {{isFull, "The bag is already the maximum size."}},
-                .take = [](const JSONNode& data) {
-                    const std::pair<const char*, int&> counts[] = {{"Weapon", Weapon_UnlockInventory_Count},
-                                                                   {"Armor", Armor_UnlockInventory_Count},
-                                                                   {"Consumables", Consumables_UnlockInventory_Count},
-                                                                   {"Material", Material_UnlockInventory_Count},
-                                                                   {"Accessory", Accessory_UnlockInventory_Count},
-                                                                   {"Ally", Companion_UnlockInventory_Count}};
-                    for (auto& [key, count] : counts)
-                        if (data.HasKey(key)) count = data[key].AsInt();
-                }});
+    constexpr int bags = 100;  // among products
+    return Pay(
+        bags + inventoryType,
+        {.script = "ItemMall_SP/Shop/renew_ItemMall_ExpandInventory",
+         .root = "expandInventory",
+         .form = {{"inventory", std::to_string(inventoryType)}},
+         .bags = Bit(first) | Bit(second),
+         .words = {{isFull, "The bag is already the maximum size."}},
+         .take = [](const JSONNode& data) {
+             const std::pair<const char*, int&> counts[] = {
+                 {"Weapon", Weapon_UnlockInventory_Count},           {"Armor", Armor_UnlockInventory_Count},
+                 {"Consumables", Consumables_UnlockInventory_Count}, {"Material", Material_UnlockInventory_Count},
+                 {"Accessory", Accessory_UnlockInventory_Count},     {"Ally", Companion_UnlockInventory_Count}};
+             for (auto& [key, count] : counts)
+                 if (data.HasKey(key)) count = data[key].AsInt();
+         }});
 }
 
 TaskOf<Answer> Shop_Instance::CostumeStats(std::string costumeName) {

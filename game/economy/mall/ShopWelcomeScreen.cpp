@@ -46,20 +46,22 @@ Task ShopWelcomeScreen::Load() { co_await ServerFunction::IAP().Item(false); }
 
 // --- What is offered
 
-static void Advertise(Ref<Image> image, const std::string& product) {
+static void Advertise(Ref<Image> image, const std::string& product, const SHOP::ShopItem* sold = nullptr) {
     image->node->SetActive(!product.empty());
     if (product.empty()) return;
+    auto say = [&](const char* text, const std::string& words) { image->node->Find(text)->Get<Text>()->text = words; };
     image->sprite = Sprites::Find("iapassetbundle", product);
-    image->node->GetInChildren<Text>(true)->text = Localization::Localize(product);
+    say("Name", Localization::Localize(product));
+    if (sold) say("Words", sold->Contents()), say("Price", PriceOf(GoodOf(*sold)));
 }
 
 void ShopWelcomeScreen::Redraw() {
     for (auto& [image, product] : {std::pair(advertisementButtonImage, &Shop::curStepUpProductName),
                                    {advertisementButtonBuffImage, &Shop::curStepUpBuffProductName}})
         image->node->Parent()->SetActive(!product->empty());
-    Advertise(advertisementButtonImage, Shop::curStepUpProductName);
+    Advertise(advertisementButtonImage, Shop::curStepUpProductName, &Shop::stepUp);
     Advertise(nextAdvertisementImage, Shop::nextStepUpProductName);
-    Advertise(advertisementButtonBuffImage, Shop::curStepUpBuffProductName);
+    Advertise(advertisementButtonBuffImage, Shop::curStepUpBuffProductName, &Shop::stepUpBuff);
     Advertise(nextAdvertisementBuffImage, Shop::nextStepUpBuffProductName);
     specialDiaProductButton->node->SetActive(
         std::ranges::any_of(Shop::GemVIPItemList, [](auto& one) { return one.possibleBuy; }));

@@ -4,6 +4,7 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/mall/Goods.h"
@@ -25,9 +26,10 @@ void ShopDiaBuyScreen::Redraw() {
         row.Say("Title", Localization::Localize(one.spriteName)),
             row.Picture("Icon", Sprites::Find("iapassetbundle", one.spriteName));
         row.Say("Words", one.possibleBuy || !one.limitLevel
-                             ? ""
+                             ? one.contents
                              : Format(Localization::Localize("{0}단계 구입 시 구입가능"), one.limitLevel));
-        row.Say("Price", Localization::Localize(one.possibleBuy ? "Buy" : "cant_buy_text"));
+        row.Say("Price", one.possibleBuy ? Format("{0} {1}", GameManager::ReturnMoneyCode(), one.price)
+                                         : Localization::Localize("cant_buy_text"));
         row.OnTap(
             "", !one.possibleBuy ? std::function<void()>() : [this, one] {
                 SoundManager::PlayButtonTapSFX();

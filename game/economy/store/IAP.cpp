@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/IAPInformation.h"
+#include "game/core/records/PlayerRewardData.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -110,6 +111,8 @@ TaskOf<bool> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {
                                   .words = refusals,
                                   .take = [purchase, together](const JSONNode& data) {
                                       if (data.HasKey("point")) PlayerMileage = data["point"].AsInt();
+                                      if (data["pointCheck"]["first"].AsInt() == 1 && !rewardData.firstRewardCheck)
+                                          rewardData.firstRewardCheck = rewardData.firstChargeFlag = 1;
                                       TakeCount(data, purchase.product);
                                       TakeBuffs(data);
                                       IsFreepassAd = data["isBuySkipPackage"].AsInt() == 1;

@@ -68,6 +68,7 @@ static TaskOf<bool> Credit(Purchase purchase) {
     if (!co_await area.ServerPurchasePHP2(purchase)) co_return false;
     PhoneService::Billing().Finish(purchase);
     Note(purchase.product, false);
+    FirebaseAnalyticsManager::InAppItemPurchase(purchase.product);
     SoundManager::PlaySFX("BuySell");
     auto screens = UIScreenManager::Instance();
     screens->Tell("ItemMallPanel", "ResetView");
@@ -79,7 +80,8 @@ static TaskOf<bool> Credit(Purchase purchase) {
 }
 
 static std::string wanted;  // under way at the phone's store
-static enum { Waiting, Paid, Failed } outcome;
+static enum { Waiting, Crediting, Paid, Failed } outcome;
+static List<std::string> offered;
 static std::set<std::string> crediting;  // receipts
 
 static Task Receive(Purchase purchase) {
@@ -89,6 +91,8 @@ static Task Receive(Purchase purchase) {
         ~Done() { crediting.erase(receipt); }
     } done{purchase.receipt};
     bool isWanted = purchase.product == wanted, given = false;
+    if (isWanted) outcome = Crediting;
+    co_await Until(Device::Online);
     try {
         given = co_await Credit(purchase);
     } catch (const std::exception& failure) {
@@ -105,11 +109,11 @@ static void Listen() {
     billing.onFailed = [](const Purchase& purchase) {
         Note(purchase.product, false);
         if (purchase.product == wanted) outcome = Failed;
+        PhoneService::Billing().Offer(offered);  // an earlier one that was never given may be why
     };
 }
 
 void Store::Offer(const List<std::string>& products) {
-    static List<std::string> offered;
     for (auto& product : products)
         if (!offered.Contains(product)) offered.Add(product);
     Listen();
@@ -142,7 +146,8 @@ static TaskOf<bool> Run(std::string product) {
     backSince = 0;
     CoroutineHandler::Instance()->node->GetOrAdd<ComingBack>();
     billing.Buy(product);
-    co_await Until([] { return outcome != Waiting || (backSince && Time::Real() > backSince + toAnswer); });
+    co_await Until(
+        [] { return outcome == Waiting ? backSince && Time::Real() > backSince + toAnswer : outcome != Crediting; });
     co_return outcome == Paid;
 }
 

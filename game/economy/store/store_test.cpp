@@ -1,6 +1,7 @@
 // Paying with money: whatever happens on the way, what was paid for is given once.
 #include "game/economy/store/Store.h"
 
+#include "engine/core/Time.h"
 #include "game/core/records/IAPInformation.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -118,6 +119,26 @@ TEST_F(StoreBuy, WhoComesBackWithoutAWordFromTheStorePlaysOnAndGetsItLater) {
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel3"));
     store.onBought(store.open[0]);
     WaitFor("what was paid for", [&] { return Gained() == 60 && store.open.empty(); });
+}
+
+TEST_F(StoreBuy, WhoIsOfflineOnceThePaymentIsToldWaitsAndHasItThen) {
+    Begin();
+    store.answers = false;
+    bool bought = false;
+    TaskHandle buying = CoroutineHandler::Instance()->RunCoroutine(
+        [](bool& bought) -> Task { bought = co_await Store::Buy(diamonds); }(bought));
+    WaitFor("the money", [&] { return !store.open.empty(); });
+    Loop::SetPaused(true), Loop::SetPaused(false);
+    Device::SetOnline(false);
+    store.onBought(store.open[0]);
+    constexpr int longerThanPatience = 4;
+    for (double since = Time::Real(); Time::Real() < since + longerThanPatience;) Loop::Run(1);
+    EXPECT_TRUE(buying.Running());
+    EXPECT_EQ(Gained(), 0);
+    Device::SetOnline({});
+    WaitFor("what was paid for", [&] { return !buying.Running(); });
+    EXPECT_TRUE(bought);
+    EXPECT_EQ(Gained(), 60);
 }
 
 TEST(PluginStoreTest, SpeaksByNamesAndGivesEachPurchaseOnce) {
