@@ -232,6 +232,8 @@ SCRIPT("Market/renew_Edit_Price", "editPrice") {
     std::int64_t price = std::atoll(call.Field("amount").c_str());
     if (listing.seller != character.number || call.Number("currency") != inGold || price < 1 || price > highestPrice)
         call.Refuse(wrong);
+    call.store.Remove<Listing>(Listing::Key(listing.id));
+    listing.id = int(call.store.NextNumber("listing"));  // nobody pays more than the price that was seen
     listing.gold = price;
     call.store.Put(Listing::Key(listing.id), listing);
     call.answer["Amount"] = price;

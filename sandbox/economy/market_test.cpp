@@ -85,6 +85,18 @@ TEST_F(MarketCalls, SomeOfAStackLeaveTheRest) {
     EXPECT_EQ(Ann().gold, 10'000'000 - 107) << "all of it costs its price";
 }
 
+TEST_F(MarketCalls, NobodyPaysMoreThanThePriceThatWasSeen) {
+    EXPECT_EQ(List(4, potion, 1, 107), 1);
+    int seen = Newest()["Market_ID"].AsInt();
+    auto changed = AskAs(seller, "Market/renew_Edit_Price", "editPrice",
+                         {{"market_id", std::to_string(seen)}, {"currency", "1"}, {"amount", "900007"}});
+    EXPECT_EQ(changed["Amount"].AsInt(), 900'007);
+    EXPECT_EQ(Buy(seen, 1), -120);
+    EXPECT_EQ(Ann().gold, 10'000'000);
+    EXPECT_EQ(Buy(Newest()["Market_ID"].AsInt(), 1), 1);
+    EXPECT_EQ(Ann().gold, 10'000'000 - 900'007);
+}
+
 TEST_F(MarketCalls, AFairOfferFindsAVillagerAndWhatNobodyBuysComesHome) {
     constexpr int dear = 90'000'007, fair = 5007, tenMinutes = 600;
     auto age = [&](int seconds) {
