@@ -23,6 +23,7 @@
 #include "game/items/equipment/PartyOtherEquipmentTouchHold.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/social/friends/renewFriend.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
@@ -285,6 +286,19 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     Tap("DetailsButton");
     Loop::Run(3);
     EXPECT_FALSE(Node::FindActive("OtherPlayerDetailsPanel"));
+}
+
+TEST_F(VillageWithOthers, WhoIsBlockedStaysUnseenAlsoAfterComingBack) {
+    Come(13);
+    Wait([]() -> Task { co_await ServerFunction::Friend().FriendBlockPlayer({.name = "Bramble", .id = "777"}); }());
+    auto unseen = [] { return GameInformation::PlayerGameObjectList.empty(); };
+    WaitFor("nobody", unseen);
+    bool came = false;
+    PhotonNetworkMovement::onPlaced.push_back([&came](auto&, auto&) { came = true; });
+    other.Instantiate("PlayerMaleLobby", {12, -2.7f, 0});
+    WaitFor("Bramble again", [&] { return came; });
+    WaitFor("nobody", unseen);
+    PhotonNetworkMovement::onPlaced.pop_back();
 }
 
 TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {

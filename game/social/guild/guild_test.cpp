@@ -171,6 +171,7 @@ TEST_F(GuildPanels, AnInvitationOverTheVillageLeadsToItsList) {
     WaitToSee("GuildInvitation");
     Tap("GuildInvitation/Accept");
     WaitToSee("GuildListPanel");
+    EXPECT_FALSE(Node::FindActive("GuildInvitation"));
     WaitToSee("Row0/Decline");
     Tap("Row0/Decline");
     Agree();
