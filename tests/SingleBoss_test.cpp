@@ -118,5 +118,20 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     RaidTeam::Leave();
     WaitFor("him to hear it", [&] { return heard->left == 1; });
     EXPECT_TRUE(teamMembers.empty());
+
+    other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)},
+                         {"BossTeamString", "Ours,Spirit Reaver,2,Bramble-" + FinalUsername + "/Bramble+30+"}});
+    tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
+                               std::string(), std::string()});
+    Tap("DynamicYesNoConfirmationPanel/YesButton");
+    WaitToSee("BossRaidMatchingPanel");
+    RoomClient::Game().Hold(true);  // this game stands still
+    other.SetLocalProps({{"TeamState", int(TeamState::START)}});
+    Loop::Run(30);
+    other.Leave();
+    Loop::Run(30);
+    RoomClient::Game().Hold(false);
+    WaitForScene("ForestBoss");
+    EXPECT_EQ(currentBossRoom, "Bramble+" + FinalUsername);
     Loop::Off(poll);
 }

@@ -17,7 +17,7 @@
 
 using namespace GameInformation;
 
-class BossRaidMatchingScreen : public BenchScreen {
+class BossRaidMatchingScreen : public BenchScreen, public RoomEvents {
 public:
     Ref<Rows> slots;
     Ref<Text> title, note;
@@ -25,6 +25,8 @@ public:
     Ref<TalkLines> bossRaidChat;
     Ref<InputField> chatField;
 
+    void OnCreated() override { RoomClient::Game().AddReceiver(this, this); }
+    void OnPlayerLeft(const RoomPlayer& player) override;
     void Redraw() override;
     void OnFrame() override;
     void OnBack() override;
@@ -128,6 +130,14 @@ void BossRaidMatchingScreen::OnFrame() {
         if (member.name != FinalUsername && !RaidTeam::InRoom(member.name)) return RaidTeam::Forget(member.name);
 }
 
+// A game that stood still while the leader counted down hears of his start and of his leaving at once.
+void BossRaidMatchingScreen::OnPlayerLeft(const RoomPlayer& player) {
+    bool isOurs =
+        std::any_of(teamMembers.begin(), teamMembers.end(), [&](auto& one) { return one.name == player.name; });
+    if (!counts && isOurs && BossteamState == TeamState::Normal && RaidTeam::StateOf(player) == TeamState::START)
+        StartTask(CountDown(RaidTeam::Room(&player)));
+}
+
 // Whom the lead was handed to needs a moment to say so.
 void BossRaidMatchingScreen::WatchLeader() {
     constexpr double patience = 2;
@@ -147,6 +157,7 @@ Task BossRaidMatchingScreen::CountDown(std::string roomName) {
         note->text = Format(Localization::Localize("Start in {0} seconds"), left);
         co_await RealSeconds(1);
     }
-    RaidTeam::Clear();
+    BossteamState = TeamState::NO;  // which nobody is told here: see OnPlayerLeft
+    teamMembers.clear(), BossTeamData.reset(), BossTeamString.clear();
     SingleBoss::Go(roomName);
 }

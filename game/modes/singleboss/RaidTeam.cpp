@@ -165,11 +165,11 @@ void RaidTeam::Start() {
     Publish();
 }
 
-std::string RaidTeam::Room() {
+std::string RaidTeam::Room(const RoomPlayer* leader) {
     List<std::string> names;
     if (Leads())
         for (auto& member : teamMembers) names.Add(member.name);
-    else if (auto* leader = Leader())
+    else if (leader)
         names = Told(*leader).names;
     std::string all;
     for (auto& name : names) all += (all.empty() ? "" : "+") + name;

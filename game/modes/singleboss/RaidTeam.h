@@ -27,9 +27,9 @@ void Found(const std::string& title, int boss, int level);  // brings the party'
 void Invite(const RoomPlayer& player);
 void Apply(const RoomPlayer& leader);
 void Ban(const std::string& name);
-void Forget(const std::string& name);  // has left the room
-void Leave();                          // the next one leads on
-void Start();                          // all who see it count down
-std::string Room();                    // the members' names, as the leader tells them
-void Clear();                          // there is no team any more
+void Forget(const std::string& name);                   // has left the room
+void Leave();                                           // the next one leads on
+void Start();                                           // all who see it count down
+std::string Room(const RoomPlayer* leader = Leader());  // the members' names, as he tells them
+void Clear();                                           // there is no team any more
 }  // namespace RaidTeam
