@@ -204,3 +204,23 @@ TEST_F(LaterLessons, ASwordIsReforgedAndRisesAndTheOwnBagsComeBack) {
     EXPECT_FALSE(SampleTier::Sword());
     EXPECT_GT(bags.Things(ItemSlot::Weapon).Count(), 1);
 }
+
+TEST_F(LaterLessons, WhatNobodyIsOfferedCanBeTaughtNevertheless) {
+    constexpr int fragments = 15, followers = 16, fragment = 931, better = 1133;
+    Meet(fragments);
+    auto teach = [this](int lesson) {
+        auto own = engine::ToJson(Own());
+        Guide::Teach(lesson);
+        Follow("its words", [] { return bool(Node::FindActive("TutorialPanel")); });
+        EXPECT_EQ(engine::ToJson(Own()), own) << "all was made up";
+        Follow("the reward", [&] { return Counter("guide/" + std::to_string(lesson)) && Guide::InVillage(); });
+    };
+    auto has = [](int kind) { return InventoryDataHandler::Instance().Held(kind); };
+    int before = has(fragment);
+    teach(fragments);
+    WaitFor("the own materials", [&] { return has(fragment) == before + 1; });
+    auto hasBetter = [&] { return std::ranges::count(Own().costumes, better, &sandbox::OwnedCostume::kind); };
+    auto had = hasBetter();
+    teach(followers);
+    EXPECT_EQ(hasBetter(), had + 1);
+}

@@ -3,6 +3,7 @@
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/state/Channels.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/Macros.h"
@@ -127,4 +128,29 @@ TEST_F(Talk, ANoticeGoesOnInTheNextScene) {
     WaitFor("the notice on the map", [&] { return notice() && line(); });
     EXPECT_EQ(line()->text, words);
     EXPECT_LT(line()->node->AnchoredPosition().x, at);
+}
+
+TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
+    using namespace GameInformation;
+    auto tell = [this](const char* event, std::initializer_list<std::pair<const char*, const char*>> fields) {
+        sandbox::Json data;
+        for (auto& [name, value] : fields) data[name] = value;
+        servers.events.EmitAll(event, data);
+    };
+    tell("NEW_PARTY_MEMBER", {{"name", "Bea"}, {"gender", "1,5"}});  // says too little
+    tell("PARTY", {{"name", "Ann"}, {"gender", "1,5,6,7"}, {"hp", "10"}, {"mp", "20"}, {"level", "30"}});
+    tell("NEW_PARTY_MEMBER", {{"name", "Cem"}, {"gender", "0,8,9,10"}, {"hp", "1"}, {"mp", "2"}, {"level", "3"}});
+    tell("NEW_PARTY_MEMBER", {{"name", "Cem"}, {"gender", "0,8,9,10"}, {"hp", "1"}, {"mp", "2"}, {"level", "3"}});
+    WaitFor("both members", [] { return partyMembersName.Count() >= 2; });
+    tell("ADVENTURE_MEMBER_STATE", {{"name", "Cem"}, {"state", "3"}});
+    WaitFor("that one cannot go", [] { return EntryImpossible; });
+    EXPECT_EQ(partyMembersName, (List<std::string>{"Ann", "Cem"}));
+    EXPECT_EQ(partyMembersID, (List<int>{5, 8}));
+
+    tell("LEFT_MEMBER", {{"name", "Ann"}});
+    WaitFor("one is left", [] { return partyMembersName.Count() == 1; });
+    EXPECT_EQ(partyMembersHP, List<std::string>{"1"});
+    tell("LEFT_MEMBER", {{"name", "Cem"}});
+    WaitFor("the end of the party", [] { return partyMembersName.empty(); });
+    EXPECT_FALSE(EntryImpossible);
 }

@@ -76,14 +76,17 @@ SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") {
 
 // Of a later feature. What it gives comes with the word that it is done.
 SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") {
-    constexpr int arena = 13, reinforcement = 14, reforging = 17, crystalPiece = 661, sageStone = 799;
+    constexpr int arena = 13, reinforcement = 14, fragments = 15, followers = 16, reforging = 17;
+    constexpr int crystalPiece = 661, sageStone = 799, fragment = 931, follower = 1133;
     Deal deal(call);
     int lesson = call.Number("tutorialGuideId");
     bool isNew = !std::exchange(deal.counters["guide/" + std::to_string(lesson)], 1);
     if (isNew && lesson == arena) deal.counters["arenaTickets"] += 5;
     if (isNew && lesson == reinforcement) deal.character.gold += 300'000;
     if (isNew && lesson == reforging) Mails::GiveOrSend(deal, {{{crystalPiece, 6}, {sageStone}}}, "From the guide");
-    deal.Tell(lesson == reforging ? MaterialBag : 0);
+    if (isNew && lesson == fragments) Mails::GiveOrSend(deal, {{{fragment}}}, "From the guide");
+    if (isNew && lesson == followers) Mails::GiveOrSend(deal, {{{follower}}}, "From the guide");
+    deal.Tell(lesson == followers ? CostumeBag : lesson >= fragments ? MaterialBag : 0);
     call.answer["gold"] = deal.character.gold;
 }
 

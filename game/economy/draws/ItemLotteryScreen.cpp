@@ -7,6 +7,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Offers.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/draws/DrawScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -77,7 +78,7 @@ void ItemLotteryScreen::Redraw() {
 // --- One draw
 
 void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceData& option) {
-    if (busy) return;
+    if (busy || Tutorialing) return;  // a guide shows it
     bool tickets = PaysWithTickets(option);
     if (!tickets) {
         if (option.needItem == gold && PlayerGold() < option.price) return ServerFunction::Error::GoldErrorPopup();

@@ -2,10 +2,12 @@
 
 #include "engine/core/Time.h"
 #include "engine/template/Templates.h"
+#include "engine/ui/Controls.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
 #include "game/flow/guide/HandTutorialScreen.h"
 #include "game/flow/guide/TutorialScreen.h"
 #include "game/items/slots/ItemSlot.h"
@@ -32,8 +34,16 @@ static Ref<HandTutorialScreen> Hand() {
 
 // --- Where a step leads
 
+static Ref<Node> ButtonThatSays(const std::string& panel, const std::string& words) {
+    auto screen = Guide::IsOpen(panel.c_str()) ? Screens().GetActiveScreen(panel) : Ref<ActiveScreen>();
+    for (auto& label : screen ? screen->node->GetAllInChildren<Text>() : List<Ref<Text>>())
+        if (label->text == words && label->node->Active() && label->node->Parent()->Get<Button>())
+            return label->node->Parent();
+    return {};
+}
 Ref<Node> Guide::Find(const std::string& panel, const std::string& widget) {
     if (panel.empty()) return Node::FindActive(widget);
+    if (widget.starts_with('=')) return ButtonThatSays(panel, Localization::Localize(widget.substr(1)));
     return IsOpen(panel.c_str()) ? Node::FindActive(panel + "/" + widget) : Ref<Node>();
 }
 Ref<Node> Guide::Cell(const char* panel, const Thing& thing) {

@@ -12,9 +12,11 @@
 struct Thing;
 
 struct GuideStep {
-    const char *panel = "", *target = "";  // a widget of that panel, or of the scene; none: the guide says the hint
-    const char* hint = "";                 // neither: it waits until `done` holds
-    bool (*done)() = nullptr;              // holds now, may end again; none: once it has been tapped
+    // A widget of that panel, or of the scene; "=Make": that panel's button which says so. None: the guide says the
+    // hint.
+    const char *panel = "", *target = "";
+    const char* hint = "";     // neither: it waits until `done` holds
+    bool (*done)() = nullptr;  // holds now, may end again; none: once it has been tapped
     void (*begins)() = nullptr;
     Ref<Node> (*pick)() = nullptr;  // a target that has no name of its own
 };
@@ -29,7 +31,8 @@ struct Guide {
     static TaskOf<bool> Lead(Lesson& lesson);
     static void Leave();
 
-    static void EnterVillage();  // anew, now with all others
+    static void EnterVillage();     // anew, now with all others
+    static void Teach(int lesson);  // a later one, from the village on, also if nobody is offered it
 
     static Task Say(std::string words);  // by the guide herself; ends when the player goes on
     static Ref<Node> Find(const std::string& panel, const std::string& widget);  // that can be seen

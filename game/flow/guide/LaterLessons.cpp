@@ -6,20 +6,27 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/draws/DrawScreen.h"
 #include "game/flow/guide/Guide.h"
 #include "game/flow/guide/Samples.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/Portal.h"
 #include "game/flow/reinforce/CharacterReinforceScreen.h"
+#include "game/items/crafting/Made.h"
+#include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/results/Result.h"
 #include "game/items/rewards/Reward.h"
+#include "game/items/slots/SmithSlots.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/net/Ask.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -80,13 +87,6 @@ static const GuideStep reinforcement[] = {
 
 // --- Tiers of equipment: a sword made up is reforged and rises, then comes where its stones lie
 
-static Ref<Node> ReforgeButton() {  // among what can be done with a piece
-    auto works = Guide::Find("ItemDetailWindowPanel", "Works");
-    for (auto& label : works ? works->GetAllInChildren<Text>() : List<Ref<Text>>())
-        if (label->text == Localization::Localize("Reforge")) return label->node->Parent();
-    return {};
-}
-
 static const GuideStep reforging[] = {
     {.target = "BasicButtons/Bag",
      .done = [] { return Open("InventorySystemPanel"); },
@@ -95,7 +95,7 @@ static const GuideStep reforging[] = {
     {.panel = "InventorySystemPanel",
      .done = [] { return Open("ItemDetailWindowPanel") || Open("BlacksmithReforgePanel"); },
      .pick = [] { return Guide::Cell("InventorySystemPanel", SampleTier::Sword()); }},
-    {.panel = "ItemDetailWindowPanel", .done = [] { return Open("BlacksmithReforgePanel"); }, .pick = ReforgeButton},
+    {.panel = "ItemDetailWindowPanel", .target = "=Reforge", .done = [] { return Open("BlacksmithReforgePanel"); }},
     {.hint = "There is a bonus crystal piece for each type of equipment, and you can get double the experience."},
     {.panel = "BlacksmithReforgePanel", .target = "Mon"},
     {.panel = "BlacksmithReforgePanel", .target = "startButton", .done = SampleTier::IsReforged},
@@ -112,15 +112,88 @@ static const GuideStep reforging[] = {
     {.hint = "Collect powerful items by strengthening your tier equipment."},
     home};
 
-// --- Not offered: no character meets them by itself
+// --- Not offered: a fragment is made, and lies in a puzzle
 
+static void ShowFragment() {
+    auto screen = Screens().Open<MaterialProcessingScreen>("MaterialProcessingPanel");
+    if (!screen) return;
+    screen->needSlots[0]->Show(MaterialNamed("Dragon Heart", 1000));
+    screen->makeSlot->Show(MaterialNamed(SampleFragment::name));
+    screen->makeText->text = Localization::LocalizeItemName(SampleFragment::name);
+}
+static void AskForFragment() {
+    DynamicYesNoConfirmationScreen::Ask("[" + Localization::LocalizeItemName(SampleFragment::name) + "]\n" +
+                                            Format(Localization::Localize("Do you want to create {0} times?"), 1),
+                                        [] { Screens().Tell("MaterialProcessingPanel", "StartProcess"); });
+}
+static void WalkTo(const char* person) {  // they live far apart
+    constexpr float beside = 2;
+    auto there = Node::FindActive(person);
+    if (GameInformation::myPhotonView && there)
+        GameInformation::myPhotonView->node->SetPosition(
+            {there->Position().x - beside, GameInformation::myPhotonView->node->Position().y, 0});
+}
 static const GuideStep fragments[] = {
-    {.target = "Karen/Tap", .done = [] { return Open("KarensmithPaenl"); }},
+    {.target = "Karen/Tap",
+     .done = [] { return Open("KarensmithPaenl"); },
+     .begins = [] { WalkTo("Karen"), SampleFragment::PutIntoBags(); }},
+    {.panel = "KarensmithPaenl",
+     .target = "=Material processing",
+     .done = [] { return Open("MaterialProcessingPanel"); }},
+    {.panel = "MaterialProcessingPanel", .target = "Process", .begins = ShowFragment},
+    {.panel = "DynamicYesNoConfirmationPanel", .target = "YesButton", .begins = AskForFragment},
+    {.panel = "CraftResultPanel", .target = "close"},
+    home,
+    {.target = "Blacksmith/Tap",
+     .done = [] { return Open("BlacksmithPanel"); },
+     .begins = [] { WalkTo("Blacksmith"); }},
+    {.panel = "BlacksmithPanel", .target = "AccessoryMenu"},
+    {.panel = "BlacksmithPanel", .target = "=Make"},
+    {.panel = "BlacksmithPanel",
+     .target = "=Necklaces from puzzles",
+     .done = [] { return Open("BlacksmithAccessoryPuzzle"); }},
+    {.panel = "BlacksmithAccessoryPuzzle",
+     .pick = [] { return Guide::Cell("BlacksmithAccessoryPuzzle", SampleFragment::Here()); }},
+    {.panel = "BlacksmithAccessoryPuzzle", .target = "startButton"},
+    {.panel = "DynamicErrorPanel", .target = "OkayButton"},
     {.hint = "If you fill in all the blanks with Mythic Accessories or Zuvev Shards, you can get Transcendental "
              "Trinkets."},
     home};
+
+// --- Not offered: a follower is drawn, and two become a better one
+
+static void Combined() {
+    SampleFollowers::Combine();
+    CoroutineHandler::Instance()->RunCoroutine(ShowResult(
+        "CostumeResultPanel",
+        {.after = SampleFollowers::First(), .afterText = Localization::LocalizeItemName(SampleFollowers::better)}));
+}
 static const GuideStep followers[] = {
-    {.target = "BasicButtons/Shop", .done = [] { return !Guide::InVillage(); }},
+    {.target = "Buttons/Draws", .done = [] { return Open("ItemLotteryScreen"); }, .begins = OpenMenu},
+    {.panel = "ItemLotteryScreen",
+     .target = "Row4/Draw0",
+     .begins =
+         [] {
+             if (auto price = Guide::Find("ItemLotteryScreen", "Row4/Price0"))
+                 price->Get<Text>()->text = Localization::Localize("Free");
+         }},
+    {.done = [] { return bool(Guide::Find("DrawPanel", "okButton")); },
+     .begins = [] { ShowDraw({{.kind = ItemSlot::Costume, .name = SampleFollowers::common}}); }},
+    {.panel = "DrawPanel", .target = "okButton"},
+    home,
+    {.target = "BasicButtons/Bag",
+     .done = [] { return Open("InventorySystemPanel"); },
+     .begins = SampleFollowers::PutIntoBags},
+    {.panel = "EquipmentPanel", .target = "CostumeButton"},
+    {.panel = "InventorySystemPanel",
+     .done = [] { return Open("ItemDetailWindowPanel") || Open("BlacksmithFollowerCombinedPanel"); },
+     .pick = [] { return Guide::Cell("InventorySystemPanel", SampleFollowers::First()); }},
+    {.panel = "ItemDetailWindowPanel",
+     .target = "=Compose",
+     .done = [] { return Open("BlacksmithFollowerCombinedPanel"); }},
+    {.panel = "BlacksmithFollowerCombinedPanel", .target = "Auto"},
+    {.panel = "BlacksmithFollowerCombinedPanel", .target = "startButton"},
+    {.panel = "CostumeResultPanel", .target = "close", .begins = Combined},
     {.hint = "You can greatly grow your character through pets. Collect pets, and collect advanced pets through "
              "synthesis."},
     home};
@@ -146,8 +219,10 @@ static const LaterLesson lessons[] = {
          return List<Reward>{{.kind = ItemSlot::Material, .name = "Flame Crystal Piece", .count = 6},
                              {.kind = ItemSlot::Material, .name = "sage stone"}};
      }},
-    {ofFragments, IsZuvevFragmentTutorialAll, Never, fragments, [] { return List<Reward>(); }},
-    {ofFollowers, IsFollowerTutorialAll, Never, followers, [] { return List<Reward>(); }}};
+    {ofFragments, IsZuvevFragmentTutorialAll, Never, fragments,
+     [] { return List<Reward>{{.kind = ItemSlot::Material, .name = SampleFragment::name}}; }},
+    {ofFollowers, IsFollowerTutorialAll, Never, followers,
+     [] { return List<Reward>{{.kind = ItemSlot::Costume, .name = SampleFollowers::better}}; }}};
 
 static const LaterLesson* Due() {
     if (!TutorialDone() || PartyLink::partyState != PartyState::NONE || toCooperativeLobby) return nullptr;
@@ -162,19 +237,20 @@ static Task GreetingsEnd() {  // one may follow the other
         if (!Guide::InVillage()) since = Time::Real();
 }
 
-static Task LeadLater() {
-    co_await GreetingsEnd();
-    const LaterLesson* due = Due();
-    if (!due) co_return;
+static Task Teach(const LaterLesson* due) {
     struct Leading {  // ends however the lesson does
-        explicit Leading(int lesson) { Tutorialing = true, SampleArena::isMet = lesson == ofArena; }
+        explicit Leading(const LaterLesson& lesson) {
+            Tutorialing = true, lesson.done = false;
+            SampleArena::isMet = lesson.id == ofArena;
+        }
         ~Leading() {
-            Tutorialing = SampleArena::isMet = false;
-            SampleTier::TakeFromBags();
+            Tutorialing = SampleArena::isMet = IsZuvevFragmentTutorialA = IsZuvevFragmentTutorialG = zuvevFragment =
+                false;
+            Samples::TakeFromBags();
         }
     };
     {
-        Leading leading(due->id);
+        Leading leading(*due);
         Lesson lesson{due->steps};
         if (!co_await Guide::Lead(lesson)) co_return void(due->done = true);  // it comes again another day
     }
@@ -188,7 +264,16 @@ static Task LeadLater() {
     co_await ShowRewards(due->brings(), "TutorialRewardPanel");
 }
 
+static Task LeadLater() {
+    co_await GreetingsEnd();
+    if (auto* due = Due()) co_await Teach(due);
+}
+
 static TaskHandle leading;
+void Guide::Teach(int id) {
+    for (auto& lesson : lessons)
+        if (lesson.id == id) leading = CoroutineHandler::Instance()->RunCoroutine(::Teach(&lesson));
+}
 static const bool begins = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
     if (Scenes::Active() == "Lobby" && Due() && !leading.Running())
         leading = CoroutineHandler::Instance()->RunCoroutine(LeadLater());

@@ -18,10 +18,27 @@ static bool MeetsSample() {
 }
 static const bool meets = (ArenaStaticData::meetsSample = MeetsSample, true);
 
+// --- Things: numbers below 0 are nobody's
+
+static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
+
+static int replaced = 0;  // bits of bags
+static void Empty(int kind) {
+    auto& bag = Bags().BagOf(kind);
+    if (kind == ItemSlot::Weapon) Bags().InitializeWeaponTab();
+    if (kind == ItemSlot::Material) Bags().InitializeMaterialTab();
+    if (kind == ItemSlot::Costume) Bags().InitializeArmorCostume();
+    bag.isFresh() = true, replaced |= bag.bit;
+}
+void Samples::TakeFromBags() {
+    for (int kind : {ItemSlot::Weapon, ItemSlot::Material, ItemSlot::Costume})
+        if (replaced & Bags().BagOf(kind).bit) Empty(kind);
+    Bags().MakeStale(std::exchange(replaced, 0));
+}
+
 // --- A sword and its stones
 
 constexpr int swordId = -1;
-static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
 
 Thing SampleTier::Sword() { return Thing::Find(ItemSlot::Weapon, swordId); }
 bool SampleTier::IsReforged() {
@@ -39,7 +56,7 @@ static Shared<MaterialItem> Stones(int id, const char* name, int count) {
 
 void SampleTier::PutIntoBags() {
     if (Sword()) return;
-    Bags().InitializeWeaponTab(), Bags().InitializeMaterialTab();
+    Empty(ItemSlot::Weapon), Empty(ItemSlot::Material);
     auto sword = Shared<WeaponItem>::New();
     sword->itemID = swordId, sword->itemName = "Crimson Sword", sword->itemGrade = ItemGrade::SEVENSTAR;
     sword->itemLevel = 75, sword->itemMaxUpgradeLevel = 2, sword->requiredExp = 6000;
@@ -48,11 +65,36 @@ void SampleTier::PutIntoBags() {
     Bags().AddItem({sword});
     Bags().materialInventorySlot.at(0) = Stones(771, "Moon Dew", 100);
     Bags().materialInventorySlot.at(1) = Stones(799, "sage stone", 1);
-    Bags().firstLoadWeapon = Bags().firstLoadMaterial = true;
 }
 
-void SampleTier::TakeFromBags() {
-    if (!Sword()) return;
-    Bags().InitializeWeaponTab(), Bags().InitializeMaterialTab();
-    Bags().MakeStale(Bags().BagOf(ItemSlot::Weapon).bit | Bags().BagOf(ItemSlot::Material).bit);
+// --- A fragment
+
+constexpr int fragmentId = 931;
+Thing SampleFragment::Here() { return Thing::Find(ItemSlot::Material, fragmentId); }
+void SampleFragment::PutIntoBags() {
+    Empty(ItemSlot::Material);
+    Bags().materialInventorySlot.at(0) = Stones(fragmentId, name, 1);
+}
+
+// --- Followers
+
+constexpr int firstFollower = -1;
+static Shared<ArmorItem> Follower(int number, int kind, const char* name, ItemGrade grade) {
+    auto follower = Shared<ArmorItem>::New();
+    follower->itemID = number, follower->equipmentId = kind, follower->itemName = name;
+    follower->isCostume = true, follower->itemType = ArmorItem::ItemType::FOLLOWER, follower->itemGrade = grade;
+    follower->itemStatus = ItemStatus::UNEQUIPPED;
+    return follower;
+}
+Thing SampleFollowers::First() { return Thing::Find(ItemSlot::Costume, firstFollower); }
+void SampleFollowers::PutIntoBags() {
+    constexpr int kind = 1161;
+    Empty(ItemSlot::Costume);
+    Bags().AddItem(true, {Follower(firstFollower, kind, common, ItemGrade::ONESTAR),
+                          Follower(firstFollower - 1, kind, common, ItemGrade::ONESTAR)});
+}
+void SampleFollowers::Combine() {
+    constexpr int kind = 1133;
+    Empty(ItemSlot::Costume);
+    Bags().AddItem(true, {Follower(firstFollower, kind, better, ItemGrade::TWOSTAR)});
 }

@@ -6,10 +6,23 @@ struct SampleArena {
     static inline bool isMet = false;  // the arena's next opponent, and its result
 };
 
-struct SampleTier {  // a sword for the higher works, and what these use up, in place of the character's own things
+struct Samples {                 // in place of the character's own things
+    static void TakeFromBags();  // these come anew
+};
+struct SampleTier {  // a sword for the higher works, and what these use up
     static void PutIntoBags();
-    static void TakeFromBags();  // which come anew
     static Thing Sword();
     static bool IsReforged();
     static bool HasRisen();
+};
+struct SampleFragment {  // for a puzzle
+    static constexpr const char* name = "Zuvev fragment";
+    static void PutIntoBags();
+    static Thing Here();
+};
+struct SampleFollowers {
+    static constexpr const char *common = "Tin Snail", *better = "Little Moon";
+    static void PutIntoBags();  // two common ones
+    static void Combine();
+    static Thing First();
 };

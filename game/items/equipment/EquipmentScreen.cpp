@@ -103,7 +103,7 @@ void EquipmentScreen::HidePlayer() { spawn->SetActive(false); }
 
 void EquipmentScreen::ShowCostumes(bool costumes) {
     using namespace GameInformation;
-    if (Tutorialing || Manager().IsVisible("ItemDetailWindowPanel")) return;
+    if ((Tutorialing && !costumes) || Manager().IsVisible("ItemDetailWindowPanel")) return;
     isCostumeView = costumes;
     isOld = true;
     if (auto bag = Bag()) costumes ? bag->OnCostumeTabButtonClick() : bag->OnWeaponTabButtonClick();
