@@ -67,7 +67,7 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
     int coins = Held(coin);
     Tap("multiTimesToggle");
     servers.game.troubles = {{"eventPlayRoulette", sandbox::Fault::CutShort}};  // the answer is lost once
-    Tap("SpinButton"), Input::Tap("SpinButton");
+    Tap("SpinButton");
     WaitFor("the prizes", [] { return Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"); });
     EXPECT_EQ(Held(coin), coins - 10);
     Node::FindActive(prizes) ? CloseRewards() : Tap("OkButton");
