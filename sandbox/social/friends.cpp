@@ -116,6 +116,17 @@ SCRIPT("Friends/renew_PlayerFriendsList", "friendList") {  // who is here comes 
     std::ranges::stable_partition(names, [&](auto& name) { return call.world.events.ByName(name) != nullptr; });
     TellAll(call, "friendList", names);
 }
+SCRIPT("Friends/PlayerFriends", "") {  // an older one: their number, names, levels and places
+    std::string names, levels, places;
+    int count = 0;
+    for (auto& name : Look(call).friends)
+        if (auto one = Players::ByName(call.store, name)) {
+            std::string comma = count++ ? "," : "";
+            names += comma + name, levels += comma + std::to_string(one->level);
+            places += comma + std::to_string(one->place);
+        }
+    call.plain = count ? std::to_string(count) + "-" + names + "-" + levels + "-" + places + "---" : "0";
+}
 SCRIPT("Friends/renew_Players_Players_FriendRequest", "friendRequest") {
     TellAll(call, "requestFriendList", Look(call).received);
 }

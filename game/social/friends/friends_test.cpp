@@ -2,7 +2,9 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/core/records/ChatBlockList.h"
+#include "game/core/state/Party.h"
 #include "game/social/friends/FriendListScreen.h"
+#include "game/social/friends/older/FriendList.h"
 #include "game/social/friends/older/FriendsSlot.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
@@ -79,4 +81,11 @@ TEST_F(Friendship, ARowOfTheOlderListGoesOnceItsScriptAgrees) {
     EXPECT_TRUE(row->ActiveSelf());
     answers("0");
     WaitFor("its end", [&] { return !row->ActiveSelf(); });
+}
+
+TEST_F(Friendship, AnOlderScriptNamesTheFriends) {
+    PlayAs("rich");
+    Wait(FriendList::InitializeFriendsData());
+    ASSERT_EQ(GameInformation::friendPlayersList.Count(), 8);  // two of them have just said yes
+    EXPECT_EQ(GameInformation::friendPlayersList[0], "Thimble");
 }
