@@ -97,8 +97,10 @@ SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
     call.answer["useItemId"] = product->currency, call.answer["useItemCount"] = deal.Held(product->currency);
     call.answer["buyCount"] = times, call.answer["buyPossible"] = product->most < 0 || times < product->most ? 1 : 0;
     Amount gift = contents.amounts[0].For(deal.character);
+    auto* piece = Catalogue::Find(Catalogue::Pieces(), gift.kind);
     Json row;
-    row["itemName"] = gift.Name(), row["grade"] = 1, row["itemCount"] = gift.count, row["equipmentLevel"] = 1;
+    row["itemName"] = gift.Name(), row["itemCount"] = gift.count;
+    row["grade"] = 1, row["equipmentLevel"] = piece ? piece->level : 1;
     row["equipmentId"] = gift.TellsAs(), row["inventoryType"] = Bag(gift);
     call.answer["list"].Add(std::move(row));
 }
