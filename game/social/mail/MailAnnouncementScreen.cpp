@@ -27,9 +27,11 @@ void MailAnnouncementScreen::Redraw() {
     MailDescription->text = mail->Text();
     MailDurationLabel->text = isNotice ? "" : mail->TimeLeft();
     for (int i = 0; i < RewardsArea->ChildCount(); i++) {
-        Ref<Node> cell = RewardsArea->Child(i);
-        cell->SetActive(i < mail->rewards.Count());
-        if (i < mail->rewards.Count()) mail->rewards[i].Show(*cell->Get<ItemSlot>());
+        Ref<Node> place = RewardsArea->Child(i);
+        place->SetActive(i < mail->rewards.Count());
+        if (i >= mail->rewards.Count()) continue;
+        mail->rewards[i].Show(*place->GetInChildren<ItemSlot>(true));
+        place->Find("Name")->Get<Text>()->text = mail->rewards[i].Words();
     }
     ClaimRewardsButton->node->SetActive(!isNotice);
     for (auto& button : {ClaimRewardsButton, DeleteButton, CloseButton}) button->interactable = !busy;
