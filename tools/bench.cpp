@@ -15,6 +15,7 @@
 #include "engine/data/Format.h"
 #include "engine/data/Json.h"
 #include "engine/draw/Screen.h"
+#include "engine/net/Http.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
@@ -350,6 +351,7 @@ public:
     }
     ~OwnWorld() {
         LeaveServers();
+        Http::SetLocal({});
         Loop::Reset();
     }
     void PlayAs(const char* name) {  // somebody who waits there
@@ -358,9 +360,11 @@ public:
         Hands::Tap("StartButton");
         Hands::WaitForScene("Lobby");
     }
-    void LeaveServers() {  // their work is none of the game's
+    void LeaveServers() {  // their work is none of the game's, and nobody waits for them
+        Loop::Run(60);
         Loop::Off(poll);
         EventClient::Game().Close();
+        Http::SetLocal([](const HttpRequest&, HttpAnswer& answer) { return answer.error = "nobody is there", true; });
     }
 
 private:
@@ -396,8 +400,15 @@ void IntoPlay() {
 // processor plays it.
 class Frames {
 public:
-    Frames() { Screen::Open("bench", true); }
-    ~Frames() { Loop::Off(drawing); }
+    Frames() {
+        Screen::Open("bench", true);
+        // Whoever works only for a while in a frame sees the time pass.
+        Loop::SetClock([this] {
+            std::chrono::duration<double> inFrame = std::chrono::steady_clock::now() - shown;
+            return double(drawn) / Time::frameRate + inFrame.count();
+        });
+    }
+    ~Frames() { Loop::Off(drawing), Loop::SetClock({}); }
     void Begin() { all.clear(); }
     void Tell(const char* name, double goal, std::string_view scene = "") {
         std::erase_if(all, [&](auto& frame) { return !frame.where.starts_with(scene); });
@@ -420,11 +431,14 @@ private:
     };
     std::vector<Frame> all;
     double begun = Own();
+    std::chrono::steady_clock::time_point shown = std::chrono::steady_clock::now();
+    long drawn = 0;
     int drawing = Loop::On(Loop::Phase::Draw, [this] {
         SceneView::ShowFrame();
+        drawn++;
         all.push_back({Own() - begun, Scenes::Active() + ", second " + std::to_string(int(Time::Real()))});
         Screen::Finish();
-        begun = Own();
+        begun = Own(), shown = std::chrono::steady_clock::now();
     });
 };
 

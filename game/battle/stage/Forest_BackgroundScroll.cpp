@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/rules/Mode.h"
+#include "game/battle/rules/Ready.h"
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
@@ -22,23 +23,34 @@ static std::string Prefix() {
     return land ? land() : std::to_string(LandOf(map)) + "_";
 }
 
+static std::vector<Sprite> Land() {  // from the sky to what is before the players
+    std::string prefix = Prefix();
+    bool boss = prefix.starts_with("BossMap"), temple = boss || prefix == "Temple";
+    std::vector<Sprite> land;
+    for (auto [name, ofTemple] : {std::pair("back layer", "BackLayer"),
+                                  {"3rd layer", "3rdLayer"},
+                                  {"2nd layer", "2ndLayer"},
+                                  {"1st layer", "1stLayer"},
+                                  {"front layer", "FrontLayer"}})
+        land.push_back(Sprites::Find(boss ? "mapbossbundle" : "", prefix + (temple ? ofTemple : name)));
+    return land;
+}
+
+// The largest pictures of a fight: drawn while the loading bar still runs.
+static const bool ready = Ready::Add([](Ready& ready) {
+    for (auto& row : Land()) ready.Picture(row);
+});
+
 void Forest_BackgroundScroll::OnFirstFrame() {
     auto ground = ScrollingScript::Instance();
     if (!ground) return;
     if (auto build = Mode::Now().build) build(*ground->FirstLayer);
-    std::string prefix = Prefix();
-    bool boss = prefix.starts_with("BossMap"), temple = boss || prefix == "Temple";
     auto& rows = ground->layer;
-    const std::tuple<List<Ref<Node>>&, const char*, const char*> dress[] = {
-        {rows.BackLayer, "back layer", "BackLayer"},
-        {rows.ThirdLayer, "3rd layer", "3rdLayer"},
-        {rows.SecondLayer, "2nd layer", "2ndLayer"},
-        {rows.FirstLayer, "1st layer", "1stLayer"},
-        {rows.FrontLayer, "front layer", "FrontLayer"}};
-    for (auto& [tiles, name, ofTemple] : dress) {
-        Sprite land = Sprites::Find(boss ? "mapbossbundle" : "", prefix + (temple ? ofTemple : name));
-        for (auto& tile : tiles)
+    const List<Ref<Node>>* dressed[] = {&rows.BackLayer, &rows.ThirdLayer, &rows.SecondLayer, &rows.FirstLayer,
+                                        &rows.FrontLayer};
+    std::vector<Sprite> land = Land();
+    for (std::size_t i = 0; i < land.size(); i++)
+        for (auto& tile : *dressed[i])
             for (Node* picture : tile->Children())
-                if (picture->name == "Land") picture->Get<SpriteRenderer>()->sprite = land;
-    }
+                if (picture->name == "Land") picture->Get<SpriteRenderer>()->sprite = land[i];
 }
