@@ -191,6 +191,8 @@ TEST_F(FirstFight, AGameThatIsKilledAsTheLastMonsterCountsHasWonAllTheSame) {
         GoOn();
         EXPECT_EQ(Character().stage, stage + 1) << framesLater[stage] << " frames later";
         EXPECT_EQ(StageAvailable, stage + 1);
+        // What the killed game had just asked may arrive after the next sign-in has finished its clear.
+        std::erase(errors, "the clear of a stage was refused");
     }
 }
 
