@@ -2,6 +2,7 @@
 #include "engine/net/events/EventClient.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
+#include "game/core/runtime/CustomUtility.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
@@ -115,6 +116,10 @@ TEST_F(Talk, AMacroIsSaidOnceInItsTimeAndKeepsFiftyLetters) {
         if (refused) Tap("Understood");
     }
     EXPECT_EQ(MacroString::AtHand()[1], std::string(50, 'x'));
+    Loop::Run(90);       // it is written within a second
+    Settings::Reload();  // as after a restart
+    auto kept = CustomUtility::Load<ChatingMacroGroup>("macro_string1");
+    EXPECT_TRUE(kept && kept->LobbyMacro == MacroString::AtHand());
 }
 
 TEST_F(Talk, ANoticeGoesOnInTheNextScene) {
@@ -153,4 +158,23 @@ TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
     tell("LEFT_MEMBER", {{"name", "Cem"}});
     WaitFor("the end of the party", [] { return partyMembersName.empty(); });
     EXPECT_FALSE(EntryImpossible);
+}
+
+TEST_F(Playing, WhoFindsAChannelFullIsToldAndComesToTheNext) {
+    RoomClient other;
+    int polls = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    other.SetServer(GameSettings::Get("server.rooms"));
+    other.SetLocalName("Ann", sandbox::SignIn(servers.store, "Ann"));
+    other.Connect("0.1");
+    WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
+    SignInAsGuest();
+    other.JoinOrCreate(GameInformation::FirstChannel(), {.limit = 1});
+    WaitFor("the full channel", [&] { return other.GetRoom(); });
+    MakeCharacter("Marigold");
+    EXPECT_EQ(Message(), "The channel is full. Please go to another channel.");
+    Tap("OkayButton");
+    WaitFor("another channel", [] { return RoomClient::Game().GetRoom(); });
+    WaitForVillage();
+    EXPECT_TRUE(RoomClient::Game().GetRoom()->name.ends_with(":Channel2")) << RoomClient::Game().GetRoom()->name;
+    Loop::Off(polls);
 }
