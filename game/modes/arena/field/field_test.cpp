@@ -63,6 +63,7 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     EXPECT_EQ(foe->node->Get<AIControlEvent_Arena>()->nameText->text, Data::arenaEnemyName);
     EXPECT_LT(own->parent->Position().x, foe->node->Parent()->Position().x);
     EXPECT_GT(foe->Data().MaxHp, 100);
+    EXPECT_FALSE(foe->Data().EquipSkills.empty());
     Vec3 stood = foe->node->Parent()->Position();
     Loop::Run(30);
     EXPECT_EQ(foe->node->Parent()->Position(), stood) << "it waits for the start, too";
