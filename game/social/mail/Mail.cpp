@@ -121,12 +121,16 @@ std::string Mail::Text() const {
 }
 
 std::string Mail::Summary() const {
-    constexpr int most = 120;  // letters
+    constexpr int most = 120;  // letters; Chinese and Korean ones are as wide as two
     std::string text = Text();
     std::erase(text, '*');
     int letters = 0;
-    for (std::size_t i = 0; i < text.size(); i++)
-        if ((text[i] & 0xC0) != 0x80 && letters++ == most) return text.substr(0, i) + "...";
+    for (std::size_t i = 0; i < text.size(); i++) {
+        auto byte = static_cast<unsigned char>(text[i]);
+        if ((byte & 0xC0) == 0x80) continue;
+        if (letters >= most) return text.substr(0, i) + "...";
+        letters += byte >= 0xE3 ? 2 : 1;
+    }
     return text;
 }
 
