@@ -98,6 +98,9 @@ TEST_F(Dungeons, AGateThatIsPaidForBeginsAgainUntilItIsStopped) {
     lose("");
     Hands::Tap("ChaosGateClearPanel/Stop");
     Loop::Run(500);
+    Hands::Tap("ChaosGateClearPanel/Bag");
+    Hands::WaitToSee("InventorySystemPanel");
+    UIScreenManager::Instance()->GetActiveScreen("InventorySystemPanel")->OnBack();
     Home();
     EXPECT_EQ(playerGem, diamonds - 30);
     lose("ChaosGateStartPanel/Start");
@@ -262,6 +265,7 @@ TEST_F(Dungeons, TheArenaPaysOnce) {
     EXPECT_EQ(ArenaStaticData::Arena1Win, 2);
     EXPECT_EQ(ArenaStaticData::ArenaFreeTicketCount, 3);
     Wait(arena.ArenaMyRanking());
-    EXPECT_EQ(ArenaStaticData::ArenaMyRank, 1);
+    EXPECT_GT(ArenaStaticData::ArenaMyRank, 1) << "villagers fight there, too";
+    EXPECT_TRUE(ArenaStaticData::ArenaRankName.Contains(FinalUsername));
     ArenaStaticData::is1VS1 = false;
 }

@@ -42,6 +42,8 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikeness) {
     EXPECT_FALSE(Node::FindTagged("Pet")) << "nobody comes along";
     Loop::Run(120);
     Defender()->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e12, 1, 0);
+    WaitToSee("DespairTowerClearPanel");
+    EXPECT_EQ(Node::FindActive("DespairTowerClearPanel/Title")->Get<Text>()->text, Localization::Localize("Territory"));
     Tap("DespairTowerClearPanel/confirmButton");
     InVillage();
 

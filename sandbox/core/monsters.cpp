@@ -5,6 +5,7 @@
 
 #include "engine/core/Math.h"
 #include "engine/data/Json.h"
+#include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Players.h"
 #include "sandbox/flow/Progress.h"
@@ -178,7 +179,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDu
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperativeMissionSpawn") {
-    Players::Of(call);
+    if (PartyStart::loads) PartyStart::loads(call, Players::Playing(call, Players::Of(call)));
     int dungeon = std::clamp(call.Number("idx"), 0, 99),
         kinds = dungeon < 4 ? 7 : 4;  // the game knows their waves itself
     double strength = 1 + .5 * std::clamp(call.Number("partyCount"), 1, 4);

@@ -38,28 +38,39 @@ RECORD(ArenaSeason, month)
 
 namespace {
 
-std::vector<ArenaRecord> Ranked(Store& store, std::size_t mode) {
+int ThisMonth() { return engine::DateTime::Now().Year() * 12 + engine::DateTime::Now().Month(); }
+
+// Villagers stand between the first rating and the one that players can hold; each month others are the best.
+std::vector<ArenaRecord> Ranked(Store& store, std::size_t mode, int month = ThisMonth()) {
+    constexpr int steps = 25, points = 16;
     auto all = store.All<ArenaRecord>();
+    for (auto& villager : Villagers::All(store)) {
+        ArenaRecord one{
+            .number = villager.number, .place = villager.place, .level = villager.level, .name = villager.name};
+        one.rating[mode] += points * ((villager.number * 7 + month * 11 + int(mode) * 5) % steps);
+        all.push_back(one);
+    }
     std::stable_sort(all.begin(), all.end(), [&](auto& a, auto& b) { return a.rating[mode] > b.rating[mode]; });
     return all;
 }
 void Save(Store& store, const ArenaRecord& record) { store.Put(std::to_string(record.number), record); }
 
+int DiamondsOf(int place) { return std::ranges::lower_bound(ofPlaces, place, {}, &PlaceReward::last)->diamonds; }
+
 // Places are paid by letter; then everybody begins anew.
 void EndSeason(Store& store) {
-    auto today = engine::DateTime::Now();
-    int month = today.Year() * 12 + today.Month();
+    int month = ThisMonth();
     auto season = store.Get<ArenaSeason>("").value_or(ArenaSeason{month});
     store.Put("", ArenaSeason{month});
     if (season.month == month) return;
     for (std::size_t mode = 0; mode < modes; mode++) {
-        auto all = Ranked(store, mode);
+        auto all = Ranked(store, mode, season.month);
         for (int place = 1; place <= std::min(int(all.size()), std::end(ofPlaces)[-1].last); place++) {
             auto& one = all[std::size_t(place) - 1];
-            int diamonds = std::ranges::lower_bound(ofPlaces, place, {}, &PlaceReward::last)->diamonds;
             if (one.won[mode])
-                Mails::Send(store, Character{.name = one.name, .number = one.number},
-                            {.title = "Arena season", .text = "For your place.", .parcel = {{{Gems, diamonds}}}});
+                Mails::Send(
+                    store, Character{.name = one.name, .number = one.number},
+                    {.title = "Arena season", .text = "For your place.", .parcel = {{{Gems, DiamondsOf(place)}}}});
         }
     }
     for (auto& record : store.All<ArenaRecord>()) {
@@ -137,12 +148,8 @@ std::vector<ArenaRecord> Opponents(Arena& arena) {
     auto others = Ranked(arena.call.store, arena.mode);
     std::erase_if(others,
                   [&](auto& one) { return one.number == own.number || arena.call.world.events.ByName(one.name); });
-    for (auto& villager : Villagers::All(arena.call.store)) {
-        ArenaRecord one{
-            .number = villager.number, .place = villager.place, .level = villager.level, .name = villager.name};
-        one.rating = own.rating;
-        others.push_back(one);
-    }
+    for (auto& one : others)
+        if (Villagers::Is(one.number)) one.rating = own.rating;  // they are as good as whoever meets them
     auto far = [&](auto& one) {
         return std::abs(one.rating[arena.mode] - own.rating[arena.mode]) +
                pointsOfALevel * std::abs(one.level - own.level);
@@ -193,7 +200,7 @@ SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
             call.answer["ScoreInfo"].Add(std::move(row));
         };
         tell(byPoints, goal, diamondsOfGoal, arena.own.paid[mode]);
-        for (auto [place, diamonds] : ofPlaces) tell(byPlace, place, diamonds);
+        for (int place = 1; place <= std::end(ofPlaces)[-1].last; place++) tell(byPlace, place, DiamondsOf(place));
     }
 }
 

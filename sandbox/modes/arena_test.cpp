@@ -1,4 +1,5 @@
 #include "sandbox/World_test.h"
+#include "sandbox/flow/Villagers.h"
 
 using namespace sandbox;
 
@@ -16,10 +17,13 @@ TEST_F(WithAnn, TheArenasListOfFriendsHoldsFriendsOnly) {
     auto names = [&](const char* friends) {
         std::set<std::string> all;
         auto list = Ask("Arena/renew_ArenaRanking", "arena_ranking",
-                        {{"type", "0"}, {"min", "1"}, {"max", "9"}, {"isfriend", friends}})["rankingList"];
+                        {{"type", "0"}, {"min", "1"}, {"max", "99"}, {"isfriend", friends}})["rankingList"];
         for (int i = 0; i < list.Count(); i++) all.insert(list[i]["Player_Name"].AsText());
         return all;
     };
-    EXPECT_EQ(names("0"), (std::set<std::string>{"Ann", "Bob", "Cid"}));
+    auto all = names("0");
+    EXPECT_TRUE(all.contains("Ann") && all.contains("Bob") && all.contains("Cid"));
+    for (auto& villager : Villagers::All(world.store))
+        EXPECT_TRUE(all.contains(villager.name)) << "they fight there, too";
     EXPECT_EQ(names("1"), (std::set<std::string>{"Ann", "Bob"}));
 }

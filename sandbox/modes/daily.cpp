@@ -1,4 +1,6 @@
 // The daily dungeon: once a day free, then for tickets.
+#include "sandbox/modes/Daily.h"
+
 #include "engine/core/Math.h"
 #include "engine/data/Format.h"
 #include "sandbox/core/Tables.h"
@@ -12,7 +14,9 @@ namespace sandbox {
 
 constexpr int ticket = 731, badRequest = -10;
 enum Paid { Free, WithTicket, WithStamina };
-static const int stamina = Progress::Stamina(0);
+
+int Daily::Stamina() { return Progress::Stamina(0); }
+void Daily::BeginForStamina(Store& store, const Character& who) { Entry::Begin(store, who, "daily", WithStamina); }
 
 static int FreeLeft(Counters counters) { return std::max(0, freeEntries - counters["today/daily"]); }
 
@@ -49,10 +53,10 @@ SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
     constexpr int staminaLack = -45;
     Deal deal(call);
     RefillStamina(deal.character);
-    if (deal.character.stamina < stamina) call.Refuse(staminaLack);
-    deal.character.stamina -= stamina;
+    if (deal.character.stamina < Daily::Stamina()) call.Refuse(staminaLack);
+    deal.character.stamina -= Daily::Stamina();
     deal.Tell();
-    Entry::Begin(call, deal.character, "daily", WithStamina);
+    Daily::BeginForStamina(call.store, deal.character);
     call.answer["stamina"] = deal.character.stamina;
 }
 
@@ -88,7 +92,7 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     }
     if (full && !some) {
         if (paid == WithStamina)
-            deal.character.stamina += stamina;
+            deal.character.stamina += Daily::Stamina();
         else
             deal.counters["today/daily"]--;
         if (paid == WithTicket) deal.Give(ticket);

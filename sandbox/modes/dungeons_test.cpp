@@ -57,6 +57,18 @@ TEST_F(Dungeons, TheDaysOneIsFreeOnceThenTakesTicketsAndGivesAnEntryBackForAFull
     EXPECT_EQ(Held(ticket), 1);
 }
 
+TEST_F(Dungeons, APartysLeaderMayPayTheDaysOneWithStamina) {
+    int before = Ann().stamina;
+    auto paid = Ask("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "CharacterUseStaminaParty",
+                    {{"stage", "3000"}, {"difficulty", "1"}});
+    EXPECT_TRUE(paid["success"].AsBool());
+    EXPECT_LT(Ann().stamina, before);
+    now = now.AddSeconds(20);
+    Form won = {{"dayID", "1"}, {"grade", "1"}, {"battle_Type", "1"}, {"newBieCount", "0"}};
+    EXPECT_EQ(Code("DayDungen/renew_DayDungenClear", "DayDungen_Clear", won), 1);
+    EXPECT_EQ(Code("DayDungen/renew_DayDungenClear", "DayDungen_Clear", won), -10) << "once";
+}
+
 TEST_F(Dungeons, TheArmouryGivesAPieceForEachKey) {
     constexpr int key = 733;
     auto enter = [&] {

@@ -203,6 +203,13 @@ static const bool watches = [] {
         Party* party = Parties::Of(call.world.events).With(player.name);
         return party ? party->members : std::vector<std::string>();
     };
+    // The way there is no part of a mission's time, nor are the seconds that all have to get ready.
+    PartyStart::loads = [](ScriptCall& call, const Character& player) {
+        constexpr double toGetReady = 10;
+        Party* party = Parties::Of(call.world.events).With(player.name);
+        if (party && party->Leader() == player.name && party->mission >= 0 && !party->missionBegan)
+            party->missionBegan = Parties::Now() + toGetReady;
+    };
     return true;
 }();
 

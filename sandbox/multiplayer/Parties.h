@@ -19,8 +19,8 @@ struct Party {
     engine::List<std::string> members, asking;  // the leader first; who would like to join
     std::string room;                           // of what they play now
     int stage = -1, day = -1, mission = -1;
-    double missionBegan = 0;
-    int maxStage = -1;  // as they were told
+    double missionBegan = 0;  // 0: not yet
+    int maxStage = -1;        // as they were told
     std::vector<Card> cards;
     double cardsEnd = 0;
 

@@ -188,6 +188,13 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
     Hears(ann, "PARTY_COOPERATIVEMISSION_COMPLATE");
     EXPECT_EQ(ann.last["PARTY_COOPERATIVEMISSION_COMPLATE"]["retCode"].AsInt(), -2);
     ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    Party& party = *Parties::Of(world.events).With("Ann");
+    EXPECT_TRUE(Loop::WaitFor([&] { return party.mission == 2; }));
+    EXPECT_EQ(party.missionBegan, 0) << "the way there does not count";
+    world.game.Answer({"POST",
+                       "MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn",
+                       {{"uuid", SignIn(world.store, "Ann")}, {"idx", "2"}, {"partyCount", "2"}}});
+    EXPECT_GT(party.missionBegan, Parties::Now());
     ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");
     Hears(ben, "PARTY_COOPERATIVEMISSION_COMPLATE");
     for (Player* player : {&ann, &ben}) player->Say("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":4})");

@@ -142,7 +142,7 @@ EVENT("PARTY_COOPERATIVEMISSION") {
         std::string place = call.data["value"].AsText();
         party->EndStage();
         party->room = place.substr(0, place.rfind('/')), party->mission = mission;
-        party->missionBegan = Parties::Now();
+        party->missionBegan = 0;
         order["value"] = place;
     } else {
         order["value"] = call.data["value"].AsInt();
@@ -189,7 +189,8 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
             counters.Save(call.world.store, *character);
         }
     party->cardsEnd = Parties::Now() + Parties::choiceLasts;
-    Temple::Won(call.world.store, party->mission, party->members, Parties::Now() - party->missionBegan);
+    if (party->missionBegan)
+        Temple::Won(call.world.store, party->mission, party->members, Parties::Now() - party->missionBegan);
     Parties::Of(call.server).Tell(*party, "PARTY_COOPERATIVEMISSION_COMPLATE", answer);
 }
 

@@ -24,7 +24,7 @@ static bool IsNewer(const std::string& monster) {
     using namespace GameInformation;
     constexpr int firstLateStage = 165;
     return MonsterNames::NewMonsterList.Contains(monster) ||
-           (forestType == ForestType::FOREST && StageAvailable >= firstLateStage);
+           (Mode::Now().type == ForestType::FOREST && StageAvailable >= firstLateStage);
 }
 
 // "NagaBulletSprite_Skill" if there is such an object, else "NagaBulletSprite" or a general one.

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/hud/ComboScreen.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/ForestStageClear.h"
 #include "game/battle/stage/LeaveStage.h"
@@ -26,7 +27,7 @@ CALLS(GameOverScreen, OnReviveClick, OnBackToVillageClick)
 void GameOverScreen::Show() {
     ActiveScreen::Show();
     isReviveClicked = false;
-    partyGameover->node->SetActive(PartyLink::partyState != PartyState::NONE && forestType == ForestType::FOREST);
+    partyGameover->node->SetActive(PartyLink::partyState != PartyState::NONE && Mode::Now().type == ForestType::FOREST);
 }
 
 void GameOverScreen::OnReviveClick() {

@@ -46,7 +46,7 @@ static bool OnAStage() { return Scenes::Active() == "Forest" || Scenes::Active()
 // --- Before it
 
 Task renewForest::PartyStaminaCheck(int stage, std::string PartyName, StaminaOfParty action) {
-    int difficulty = forestType == ForestType::DAILYDUNGEON ? DailyDungeonData::Instance().difficulty : -1;
+    int difficulty = stage < 0 ? DailyDungeonData::Instance().difficulty : -1;
     co_await Ask({.script = "Party/partyStaminaCheck",
                   .root = "partyStaminaCheck",
                   .form = {{"party", std::move(PartyName)},

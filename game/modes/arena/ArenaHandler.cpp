@@ -101,7 +101,14 @@ void ArenaHandler::GetEnemyPlayer() {
     });
 }
 
-Task ArenaHandler::GetAiData() { co_await ServerFunction::Arena().ArenaRandomAI({}); }
+Task ArenaHandler::GetAiData() {
+    constexpr std::size_t team = 3;
+    List<int> mates;  // a number and a gender for each
+    if (RoomClient& room = RoomClient::Game(); Data::is3VS3 && room.Players().size() == team)
+        for (auto& mate : room.Others())
+            mates.Add(PropAs<int>(mate.props, "PlayerID")), mates.Add(PropAs<int>(mate.props, "Gender"));
+    co_await ServerFunction::Arena().ArenaRandomAI(mates);
+}
 
 Task ArenaHandler::AiDataSet() {
     if (!loadAi) co_return;

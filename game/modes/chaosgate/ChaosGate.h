@@ -70,6 +70,10 @@ public:
     void OnStopReapetButtonClick();
     void OnLeftArrowButtonClick() { Turn(-1); }
     void OnRightArrowButtonClick() { Turn(1); }
+    void OnClickItemInventoryButton() { Look("InventorySystemPanel"); }
+    void OnClickSkillInventoryButton() { Look("SkillsPanel"); }
+    void OnClickCompanionInventory() { Look("CompanionInventoryPanel"); }
+    void OnClickItemMall() { Look("ShopWelcomePanel"); }
     void Show() override;
 
 protected:
@@ -79,5 +83,6 @@ private:
     Task ShowRun();
     void ShowPlayer();
     void Turn(int by);
+    void Look(const char* panel);
     int slotCounter = 0;  // the first kind on show
 };

@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/formulas/BigNumbers.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -15,12 +16,14 @@
 #include "game/modes/chaosgate/ChaosGate.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/Doors.h"
 
 using namespace GameInformation;
 
 FIELDS(ChaosGateClearScreen, FightResult, counters, grade, playerName, playerLevel, playerImage, playerSlider,
        ReapetCheckPanel, monsterDetail, arrowButton)
-CALLS(ChaosGateClearScreen, OnStopReapetButtonClick, OnLeftArrowButtonClick, OnRightArrowButtonClick)
+CALLS(ChaosGateClearScreen, OnStopReapetButtonClick, OnLeftArrowButtonClick, OnRightArrowButtonClick,
+      OnClickItemInventoryButton, OnClickSkillInventoryButton, OnClickCompanionInventory, OnClickItemMall)
 
 const char* ChaosGateClearScreen::GetScore(int waves) {
     constexpr const char* grades[] = {"F", "E", "D", "C", "B", "A", "S", "SS", "SSS"};
@@ -79,7 +82,7 @@ Task ChaosGateClearScreen::ShowRun() {
                                 std::to_string(run.m_nCurChaosKill),
                                 std::to_string(run.m_nReachWave),
                                 std::to_string(run.m_nChaosGatePoint),
-                                std::to_string(PlayerGold() - gold)};
+                                GameFormulas::DamageViewTypeNotColor(double(PlayerGold() - gold))};
     for (int i = 0; i < std::min(counters.Count(), int(std::size(told))); i++) {
         counters[i]->text = told[i];
         counters[i]->node->Parent()->SetActive(true);
@@ -98,6 +101,14 @@ void ChaosGateClearScreen::OnStopReapetButtonClick() {
     soon.Stop();
     chaosAutoPlayOn = false;
     ReapetCheckPanel->SetActive(false);
+}
+
+// The panel comes over this one, so no run may begin below it.
+void ChaosGateClearScreen::Look(const char* panel) {
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    OnStopReapetButtonClick();
+    StartTask(Doors::Visit(panel));
 }
 
 // What was paid for as a run without end begins again without another entry.

@@ -40,6 +40,12 @@ struct ChaosGateData {
     std::array<bool, std::size_t(EDataLoading::END)> m_arrDataLoading{};
     bool loadData = false;
 
+    bool IsDownloadRank() const {
+        auto has = [&](EDataLoading what) { return m_arrDataLoading[std::size_t(what)]; };
+        return has(EDataLoading::MY_RANK) && has(EDataLoading::TOTAL_RANK) && has(EDataLoading::POINT);
+    }
+    void InitInfoData(const std::string& strData);  // "true@1,2@Gold,Shield@5,6": LuLu comes; kinds, names, numbers
+
     void Init() {  // a new run; the last one has earned LuLu, or not
         m_eGateState = PLAY, m_nCycleLevel = 1, isAccepted = false;
         for (int* count : {&m_nChaosGatePoint, &m_nCurWave, &m_nCurChaosKill, &m_nReachWave, &m_nRewardLulu,

@@ -99,7 +99,7 @@ void ChaosGateStartScreen::SetWeeklyText() {
     weeklyText1->text =
         MonthText(start) + " " + Localization::Localize("Week_" + std::to_string(GetWeekOfMonth(start)));
     weeklyText2->text = DateText(start) + " ~ " + DateText(last);
-    TimeSpan left = start.AddDays(days) - now + TimeSpan::FromSeconds(59);  // the minute that runs counts
+    TimeSpan left = start.AddDays(days) - now + TimeSpan::FromSeconds(60);  // the minute that runs counts
     leftTimeText->text = (left.Days() ? DayText(left.Days()) + " " : "") + left.ToString("hh\\:mm");
 }
 

@@ -1,4 +1,5 @@
 // The chaos gate on the server: whether a run may begin, what it was worth, and the season's ranks.
+#include "engine/data/Format.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/stage/MonsterRequests.h"
 #include "game/core/state/Account.h"
@@ -42,6 +43,14 @@ static void TakeRewards(const JSONNode& answer) {
     for (int i = 0; i < rewards.Count(); i++)
         Run().m_listRewards.Add(
             {rewards[i]["Reward_No"].AsInt(), rewards[i]["EquipmentName"].AsText(), rewards[i]["Quantity"].AsInt()});
+}
+
+void ChaosGateData::InitInfoData(const std::string& strData) {
+    List<std::string> parts = Split(strData, '@');
+    m_bLuluSpawn = parts[0] == "true";
+    if (parts.Count() < 2 || parts[1].empty()) return;
+    List<std::string> kinds = Split(parts[1], ','), names = Split(parts[2], ','), numbers = Split(parts[3], ',');
+    for (int i = 0; i < kinds.Count(); i++) m_listRewards.Add({ParseInt(kinds[i]), names[i], ParseInt(numbers[i])});
 }
 
 struct renewChaosGate : ChaosGate_Instance {

@@ -108,3 +108,7 @@ Task DailyDungeon::EnterForStamina() {
     PlayerStamina = paid.data["stamina"].AsInt();
     Ways::Into(Choose);
 }
+
+Task DailyDungeon::CheckStaminaParty() {
+    if (co_await PartyStart::PayAndCall("DailyDungeon", Chosen().difficulty)) Ways::Into(Choose);
+}

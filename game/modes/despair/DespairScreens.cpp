@@ -71,4 +71,5 @@ void DespairTowerLobbyScreen::OnStartButtonClick() {
 void DespairClearScreen::SetOccReward() {
     ShowTiles(tiles, {{.kind = Reward::Picture, .name = "StageOccupy", .count = CurrentOccStagePoint}});
     tiles->Child(1)->Find("Name")->Get<Text>()->text = Localization::Localize("Stage Point");
+    node->FindDeep("Ribbon")->Child(0)->Get<Text>()->text = Localization::Localize("Territory");
 }

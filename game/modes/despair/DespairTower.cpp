@@ -5,6 +5,7 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -17,6 +18,7 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/Ways.h"
 #include "game/net/Ask.h"
+#include "game/net/WWWUtility.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -48,6 +50,10 @@ Task DespairTower::Enter() {
     }
     DynamicErrorScreen::Say(Format(Localization::Localize("{0} doesn't have enough tickets."), 1),
                             [] { OfferProduct("DespairTowerPopUp", DespairTowerPopUpName); });
+}
+
+Task DespairTower::SendMessage(std::string value) {
+    return WWWUtility::Post("Test/errorReport", {{"uuid", userUniqueID}, {"errorText", std::move(value)}});
 }
 
 // --- The fight

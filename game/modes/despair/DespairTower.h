@@ -7,7 +7,8 @@ struct DespairTower {
     static List<Reward> RewardsOf(int floor);
     static Task Enter();  // the entry is taken as the floor's monster is asked for
     static void Choose();
-    static void LieStill();  // whoever has fallen here, or in the territory, cannot get up again
+    static Task SendMessage(std::string value);  // to the server's log: what went wrong
+    static void LieStill();                      // whoever has fallen here, or in the territory, cannot get up again
 };
 
 class DespairTowerLobbyScreen : public BenchScreen {

@@ -48,12 +48,17 @@ void PVP_Controller::Cry(const char* companions, const char* characters, int voi
 void PVP_Controller::ShowSkill(const std::string& skill) {
     SoundManager::PlaySFX(skill);
     if (!Templates::Find(skill + " Skill")) return;
-    Ref<Node> effect = Pool::Take(skill + " Skill");
+    Ref<Node> effect = skillEffect = Pool::Take(skill + " Skill");
     effect->FindDeep("Parts")->SetLocalScale({figure->flipX ? 1.f : -1.f, 1, 1});
     effect->SetParent(node, false);
     effect->SetLocalPosition({0, 0, -.05f});
     effect->SetActive(true);
     effect->Get<HitEffectsTimer>()->HideIn(Length("[Skill] " + skill));
+}
+
+void PVP_Controller::EndSkill() {
+    if (skillEffect && skillEffect->Parent() == node) skillEffect->SetActive(false);
+    skillEffect = {};
 }
 
 void PVP_Controller::OnFirstFrame() { Begin(); }
@@ -166,6 +171,7 @@ void PVP_Controller::Struck(PVP_Controller& by, bool bySkill) {
                       : critical ? "CritDamage"
                                  : "NormalColor");
     if (auto effect = node->FindDeep("HitEffect")) effect->SetActive(false), effect->SetActive(true);
+    if (bySkill || !Stands()) EndSkill();
     duel->Shake();
     if (side == 1 && kind == Character) duel->redness = 1;
     if (Stands()) Cry("Hit", "Hit0", 3);

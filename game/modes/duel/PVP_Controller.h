@@ -33,6 +33,7 @@ private:
     void Face(Vec3 at);
     void Cry(const char* companions, const char* characters, int voices);
     void ShowSkill(const std::string& skill);
+    void EndSkill();
     Task Enter();
     Task Fight();
     Task Reel();
@@ -43,6 +44,7 @@ private:
     Skill* ReadySkill();
     float Length(const std::string& motion) const;
     Ref<SkeletonAnimation> figure;
+    Ref<Node> skillEffect;
     TaskHandle act;
     int combo = 0;
     bool attacking = false, casting = false;

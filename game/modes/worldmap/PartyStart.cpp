@@ -83,30 +83,34 @@ static void GiveUp(const std::string& why) {
     if (PartyLink::EmitStartStageFail) PartyLink::EmitStartStageFail(why);
 }
 
-Task PartyStart::PayAndEnter() {
-    constexpr int staminaLack = -45, ordinary = -1;
+TaskOf<bool> PartyStart::PayAndCall(const char* room, int difficulty) {
+    constexpr int staminaLack = -45;
     constexpr const char* somebodyLacks = "열쇠가 부족한 파티인원이 있습니다.";
     constexpr const char* unstable = "네트워크의 연결이 불안정하게 종료되었습니다";
-    Answer paid = co_await Ask(
-        {.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party",
-         .root = "CharacterUseStaminaParty",
-         .form = {
-             {"stage", std::to_string(StageAvailable)}, {"party", Names()}, {"difficulty", std::to_string(ordinary)}}});
+    Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party",
+                                .root = "CharacterUseStaminaParty",
+                                .form = {{"stage", std::to_string(StageAvailable)},
+                                         {"party", Names()},
+                                         {"difficulty", std::to_string(difficulty)}}});
     if (!paid) {
         bool answered = paid.code != Answer().code;
         co_return GiveUp(paid.code == staminaLack ? somebodyLacks
                          : answered               ? ErrorCodes::ToString(paid.code)
-                                                  : unstable);
+                                                  : unstable),
+            false;
     }
-    if (!paid.data["success"].AsBool()) co_return GiveUp(somebodyLacks);
+    if (!paid.data["success"].AsBool()) co_return GiveUp(somebodyLacks), false;
     FirebaseAnalyticsManager::SelectContent(2);
     std::map<std::string, int> stamina;
     for (int i = 0; i < paid.data["name"].Count(); i++)
         stamina[paid.data["name"][i].AsText()] = paid.data["stamina"][i].AsInt();
     if (stamina.contains(FinalUsername)) PlayerStamina = stamina[FinalUsername];
 
-    if (!co_await Ways::MakeRoom("stage")) co_return GiveUp(unstable);
+    if (!co_await Ways::MakeRoom(room)) co_return GiveUp(unstable), false;
     OnReplayButtonClick = false;
     if (PartyLink::EmitStartStage) PartyLink::EmitStartStage(Here::room, stamina);
-    Ways::Into([] { ChangeToScene(EToScene::FOREST); });
+    co_return true;
+}
+Task PartyStart::PayAndEnter() {
+    if (co_await PayAndCall("stage")) Ways::Into([] { ChangeToScene(EToScene::FOREST); });
 }

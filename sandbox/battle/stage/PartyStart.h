@@ -8,6 +8,7 @@ namespace sandbox {
 
 struct PartyStart {
     static inline std::function<std::vector<std::string>(ScriptCall& call, const Character& leader)> members;
+    static inline std::function<void(ScriptCall& call, const Character& player)> loads;  // a mission's monsters
 };
 
 }  // namespace sandbox

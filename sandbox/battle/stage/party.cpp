@@ -3,6 +3,7 @@
 #include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/flow/Progress.h"
 #include "sandbox/flow/Stats.h"
+#include "sandbox/modes/Daily.h"
 
 namespace sandbox {
 
@@ -40,7 +41,9 @@ SCRIPT("Party/partyStaminaCheck", "partyStaminaCheck") {
 
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "CharacterUseStaminaParty") {
     constexpr int badRequest = -10;
-    int stage = call.Number("stage"), cost = Progress::Stamina(std::max(0, stage));
+    bool daily = !call.Field("difficulty").empty() && call.Number("difficulty") >= 0;  // the day's dungeon has some
+    int stage = daily ? 0 : call.Number("stage");
+    int cost = daily ? Daily::Stamina() : Progress::Stamina(std::max(0, stage));
     auto members = Members(call);
     if (members.empty() || members.front().character.name != Players::Playing(call, Players::Of(call)).name)
         call.Refuse(badRequest);  // only who leads pays for all
@@ -54,7 +57,10 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "C
         if (enough) {
             character.stamina -= cost;
             call.store.Put(key, character);
-            call.store.Put(std::to_string(character.number), PaidStage{stage});
+            if (daily)
+                Daily::BeginForStamina(call.store, character);
+            else
+                call.store.Put(std::to_string(character.number), PaidStage{stage});
         }
         call.answer["name"].Add(character.name), call.answer["stamina"].Add(character.stamina);
     }

@@ -1,0 +1,10 @@
+// The daily dungeon, as it is begun for stamina.
+#pragma once
+#include "sandbox/flow/Players.h"
+
+namespace sandbox::Daily {
+
+int Stamina();
+void BeginForStamina(Store& store, const Character& who);  // who has paid it
+
+}  // namespace sandbox::Daily
