@@ -179,7 +179,7 @@ const std::vector<MaterialKind>& Catalogue::Materials() {
         {886, 10, "Perfect_ReinforeCharm", "It has never failed.", 5000},
         {871, 10, "High aura change scroll", "An aura thinks again, and may think back.", 900},
         {872, 10, "Low aura change scroll", "An aura thinks again.", 600},
-        {931, 10, "Zuvev fragment", "A piece that every puzzle lacks.", 2000},
+        {931, 10, "Zuvev Fragment", "A piece that every puzzle lacks.", 2000},
         {574, 11, "Argos Horn", "Heavier than it looks.", 400},
         {846, 11, "Demons Horn", "Hums when the moon is new.", 400},
         {847, 11, "Golem Fragment", "It still tries to find the others.", 400},

@@ -18,7 +18,7 @@ static bool MeetsSample() {
 }
 static const bool meets = (ArenaStaticData::meetsSample = MeetsSample, true);
 
-// --- Things: numbers below 0 are nobody's
+// --- Things
 
 static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
 

@@ -16,7 +16,7 @@ struct SampleTier {  // a sword for the higher works, and what these use up
     static bool HasRisen();
 };
 struct SampleFragment {  // for a puzzle
-    static constexpr const char* name = "Zuvev fragment";
+    static constexpr const char* name = "Zuvev Fragment";
     static void PutIntoBags();
     static Thing Here();
 };
