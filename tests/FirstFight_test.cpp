@@ -188,6 +188,7 @@ TEST_F(FirstFight, AGameThatIsKilledAsTheLastMonsterCountsHasWonAllTheSame) {
         WinByItself();
         Loop::Run(framesLater[stage]);
         StartAnew();
+        Loop::Run(30);  // here, unlike in a killed game, what was asked last still comes
         GoOn();
         EXPECT_EQ(Character().stage, stage + 1) << framesLater[stage] << " frames later";
         EXPECT_EQ(StageAvailable, stage + 1);
