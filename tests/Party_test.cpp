@@ -16,6 +16,7 @@
 #include "game/core/state/Stats.h"
 #include "game/flow/hub/Portal.h"
 #include "game/items/rewards/ItemMallItemCard.h"
+#include "game/modes/daily/DailyDungeon.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
@@ -362,9 +363,11 @@ TEST_F(InParty, AfterALostLineOneStandsWhereOneStoodBetweenTwoWallsToo) {
 
 TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
     FollowBramble();
+    int entries = templeEnterRemainCount.Get(2);
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitFor("the way out of the village", [] { return Scenes::Active() == "CooperativeForest" || OnMap(); });
     EXPECT_FALSE(OnMap()) << "missions begin in the village";
+    EXPECT_EQ(templeEnterRemainCount.Get(2), entries - 1) << "paid with this player's entry, too";
     WaitForScene("CooperativeForest");
     WaitFor("the character in the mission's room", [] { return bool(PlayerController::playerController()); });
     link.Emit("PARTY_COOPERATIVEMISSION_COMPLATE");
@@ -420,6 +423,19 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
     Hears("PARTY_WROLDMAP_CONTROL");
     WaitForScene("Lobby");
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
+}
+
+TEST_F(InParty, TheDaysDungeonCanBePaidForWithEverybodysStamina) {
+    LeadBramble();
+    int stamina = Bramble().stamina;
+    CoroutineHandler::Instance()->RunCoroutine(DailyDungeon::CheckStaminaParty());
+    Hears("PARTY_STAGE_START");
+    EXPECT_EQ(heard["PARTY_STAGE_START"]["roomName"].AsText(), "Hares_DailyDungeon_0");
+    EXPECT_LT(Bramble().stamina, stamina);
+    EnterRoom("Hares_DailyDungeon_0");
+    WaitForScene("Forest");
+    WaitForWave();
+    EXPECT_EQ(forestType, ForestType::DAILYDUNGEON);
 }
 
 TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {

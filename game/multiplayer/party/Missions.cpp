@@ -74,7 +74,8 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     auto* mission = CooperativeDungeon::Numbered(ToIntOr0(place.substr(place.rfind('/') + 1)));
     UIScreenManager::Instance()->AllBack();
     if (room.find("Temple") == room.npos || !mission) return;
-    InventoryDataHandler::Instance().firstLoadMaterial = false;  // its leader has paid for all
+    InventoryDataHandler::Instance().firstLoadMaterial = false;  // its leader has paid for all, with an entry of each
+    templeEnterRemainCount.Set(mission->id, std::max(0, templeEnterRemainCount.Get(mission->id) - 1));
     curCooperativeDungeonData = *mission;
     FollowInto(room, false, [] { Ways::Into(CooperativeDungeon::Choose); });
 }
