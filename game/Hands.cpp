@@ -16,6 +16,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
+#include "game/net/Ask.h"
 
 namespace Hands {
 
@@ -56,6 +57,7 @@ void WaitForWave() {
 }
 
 void StartAnew() {
+    ForgetAsked();  // as a new process
     Settings::Reload();
     GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;
     GameInformation::isExitSelect = GameInformation::isLogout = GameInformation::isCharSelect = false;

@@ -188,11 +188,10 @@ TEST_F(FirstFight, AGameThatIsKilledAsTheLastMonsterCountsHasWonAllTheSame) {
         WinByItself();
         Loop::Run(framesLater[stage]);
         StartAnew();
-        Loop::Run(30);  // here, unlike in a killed game, what was asked last still comes
         GoOn();
         EXPECT_EQ(Character().stage, stage + 1) << framesLater[stage] << " frames later";
         EXPECT_EQ(StageAvailable, stage + 1);
-        // What the killed game had just asked may arrive after the next sign-in has finished its clear.
+        // Here, unlike in a killed game, somebody still says that his question was dropped.
         std::erase(errors, "the clear of a stage was refused");
     }
 }
