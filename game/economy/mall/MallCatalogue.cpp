@@ -35,7 +35,7 @@ void MallCatalogue::Read(const JSONNode& data) {
         if (std::ranges::find(shelves, one.itemType) == std::end(shelves)) continue;
         constexpr int dearestPage = 200;
         if (one.itemType == Consumables && one.slotTitle2 == "Inventory Expansion")
-            one.slotCurrencyLabel = Format("{0} ~ {1}", one.price, dearestPage);
+            one.slotCurrencyLabel = Format("{0} ~ {1} {2}", one.price, dearestPage, Localization::Localize(currency));
         if (one.itemType == Materials) {
             one.curRemainCount = row["dayBuyCount"].AsInt(), one.maxRemainCount = row["dayLimit"].AsInt();
             one.buyPossible = one.curRemainCount > 0;
