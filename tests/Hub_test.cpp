@@ -338,6 +338,16 @@ TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
         tapped++;
     }
     EXPECT_GT(tapped, 30);
+    UIScreenManager::Instance()->Show("BossRaidRoomListPanel");
+    UIScreenManager::Instance()->Show("BossRaidRewardInfoPanel");
+    Loop::Run(20);
+    for (const char* panel : {"BossRaidRewardInfoPanel", "BossRaidRoomListPanel"}) {
+        EXPECT_TRUE(UIScreenManager::Instance()->IsVisible(panel));
+        Input::Press("Escape");
+        Loop::Run(20);
+        EXPECT_FALSE(UIScreenManager::Instance()->IsVisible(panel));
+        EXPECT_FALSE(Node::FindActive("NoButton")) << "something else was open";
+    }
     Input::Press("Escape");
     Tap("NoButton");
     Loop::Run(30);

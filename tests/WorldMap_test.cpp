@@ -78,7 +78,7 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     Hands::Tap("startObject");  // now it is known here, too
     Hands::WaitToSee("DynamicYesPopUpPanel");
     Hands::Tap("Get");
-    Hands::WaitToSee("DynamicErrorPanel");  // it can be bought once there is a shop
+    Hands::WaitToSee("ItemMallPanel");  // where it can be bought
     EXPECT_EQ(Scenes::Active(), "WorldMap");
 }
 

@@ -25,6 +25,7 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/loading/timerLoadingScreen.h"
 #include "game/net/OlderRequest.h"
+#include "game/ui/BackKey.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
@@ -104,7 +105,7 @@ void LobbyGenerator::OnFrame() {
 }
 
 void LobbyGenerator::AskToExit() {
-    if (DynamicYesNoConfirmationScreen::Decline()) return;
+    if (DynamicYesNoConfirmationScreen::Decline() || BackKey::ClosesPanel()) return;
     hideChat(true);
     DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
 }

@@ -10,6 +10,7 @@
 #include "game/core/state/PlayTime.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
+#include "game/ui/BackKey.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
 using namespace GameInformation;
@@ -37,5 +38,5 @@ void MapGenerator::OnFrame() {
     if (TutorialDone()) MemoryManager::WatchDualLogin(*this);
     if (!Input::BackPressed() || Scenes::Active() == "LoadingScreen") return;
     using Question = DynamicYesNoConfirmationScreen;
-    if (!Question::Decline()) Question::Ask("Do you wish to exit the game?")->isQuit = true;
+    if (!Question::Decline() && !BackKey::ClosesPanel()) Question::Ask("Do you wish to exit the game?")->isQuit = true;
 }
