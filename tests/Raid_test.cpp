@@ -122,6 +122,10 @@ TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
     WaitForBoss();
     CurHp = MaxHp = 1e9;
     Tap("damageGraphButton");
+    Tap("DamageGraphPanel/Close");
+    Loop::Run(5);
+    EXPECT_FALSE(Node::FindActive("DamageGraphPanel"));
+    Tap("damageGraphButton");
     WaitToSee("DamageGraphPanel");
     WaitFor("his fall", [] {
         if (auto boss = SharedBoss::Boss()) boss->EnemyTakeDamage(1e12, 1, 0);

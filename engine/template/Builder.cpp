@@ -90,6 +90,11 @@ void Fill(std::vector<TemplateLine>& lines, const std::map<std::string, std::str
     lines = std::move(filled);
 }
 
+bool HasSlot(const std::vector<TemplateLine>& lines) {
+    return std::any_of(lines.begin(), lines.end(),
+                       [](auto& line) { return line.words[0] == "slot" || HasSlot(line.below); });
+}
+
 // "FriendTab(t,k=0)": the name, and the parameters with their defaults.
 std::string Signature(const std::string& word, std::map<std::string, std::string>* parameters) {
     auto bracket = word.find('(');
@@ -162,6 +167,8 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
         }
     }
     auto body = found->second.below;
+    if (!line.below.empty() && !HasSlot(body))
+        return Error(line.below[0].Place(), "the def " + line.words[1] + " has no slot for this");
     Fill(body, values, line.below, std::make_shared<std::string>(line.Place()));
     if (!body.empty()) body[0].words.insert(body[0].words.end(), others.begin(), others.end());
     depth++;

@@ -88,6 +88,7 @@ TEST_F(TemplateTest, SaysWhatIsWrongWithFileAndLine) {
         {"panel P +Lamp >Fly", "t.ui:1: nothing lists an operation Fly"},
         {"panel P\n  use Light t=A >Fly", "t.ui:2 in shared.ui:5: nothing lists an operation Fly"},
         {"panel P\n  node A layer=ghosts", "t.ui:2: no file names a layer ghosts"},
+        {"def Full\n  node A\npanel P\n  use Full\n    node B", "t.ui:5: the def Full has no slot for this"},
         {"panel P\n  use Nothing", "t.ui:2: there is no def \"Nothing\""},
         {"def Twins\n  use Twins\n  use Twins\npanel P\n  use Twins", "t.ui:2: this def uses itself"},
         {"style round round\npanel P round", "t.ui:2: the style round uses itself"},
