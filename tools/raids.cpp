@@ -10,12 +10,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
-#include <thread>
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
@@ -25,7 +23,6 @@
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
 #include "game/Hands.h"
-#include "game/Start.h"
 #include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
@@ -41,6 +38,7 @@
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Residents.h"
+#include "tools/OneOfMany.h"
 
 using namespace GameInformation;
 using namespace Hands;
@@ -55,14 +53,6 @@ static void Say(const std::string& what) {
 }
 static void Shoot(const std::string& moment) {
     SceneView::Capture(own.pictures + "/" + FinalUsername + "-" + moment + ".png");
-}
-
-// At the speed of the clock: games that run freely would not be in the same second.
-static void KeepTime() {
-    using Clock = std::chrono::steady_clock;
-    static Clock::time_point next = Clock::now();
-    next = std::max(next + std::chrono::microseconds(16667), Clock::now() - std::chrono::milliseconds(100));
-    std::this_thread::sleep_until(next);
 }
 
 // Goes on once so many have come here.
@@ -87,8 +77,7 @@ static void StandStill(int seconds) {  // the whole process
 }
 
 static void InVillage() {
-    WaitForScene("Lobby");
-    WaitFor("the village", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+    OneOfMany::WaitForVillage();
     Loop::Run(60);
 }
 
@@ -356,20 +345,11 @@ static void Work(int act) {
 static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
     const char* residents[] = {"rich", "second", "newcomer"};
     if (story == "rivals" && act == 0) residents[1] = "newcomer";  // the others are of one guild
-    static std::string trouble;
-    SetLogWatcher([](bool isError, std::string_view line) {
-        if (isError && trouble.empty()) trouble = line;
-        return isError;
-    });
-    error = [] { return trouble; };
     picture = own.pictures + "/" + residents[own.number] + "-stuck.png";
     std::string data = own.folder + "/" + residents[own.number];
     std::filesystem::create_directories(data);
-    Files::SetDataFolder(data);
-    Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(residents[own.number]));
-    GameStart::Prepare();
-    GameStart::UseServers(web, rooms);
-    Loop::On(Loop::Phase::Deliver, KeepTime);
+    Files::Write(data + "/device.id", sandbox::Residents::PhoneOf(residents[own.number]));
+    const std::string& trouble = OneOfMany::Begin(data, web, rooms);
     bool good = Guard(residents[own.number], [&] {
         StartAnew();
         SignInAsGuest();

@@ -5,13 +5,11 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <sstream>
-#include <thread>
 
 #include "engine/core/Loop.h"
 #include "engine/data/Files.h"
@@ -20,7 +18,6 @@
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
 #include "game/Hands.h"
-#include "game/Start.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -40,6 +37,7 @@
 #include "game/social/chat/ChatUI.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
+#include "tools/OneOfMany.h"
 
 using namespace GameInformation;
 using namespace Hands;
@@ -49,14 +47,6 @@ static constexpr const char* names[] = {"Marigold", "Bramble"};
 static std::string pictures;  // a folder; none without it
 static void Shoot(const char* moment) {
     if (!pictures.empty()) SceneView::Capture(pictures + "/" + FinalUsername + "-" + moment + ".png");
-}
-
-// At the speed of the clock: two games that run freely would not be in the same second.
-static void KeepTime() {
-    using Clock = std::chrono::steady_clock;
-    static Clock::time_point next = Clock::now();
-    next = std::max(next + std::chrono::microseconds(16667), Clock::now() - std::chrono::milliseconds(100));
-    std::this_thread::sleep_until(next);
 }
 
 static int Heard(const std::string& words, int tab = ChatUI::Normal) {
@@ -180,15 +170,10 @@ static void WinTheStage(bool leads, const std::string& folder) {
     WaitFor("the stage's end", [] { return CurHp < 1 || GeneratorParent::forestGenerator->isIncreaseExp; });
 }
 
-static void InVillage() {
-    WaitForScene("Lobby");
-    WaitFor("the village", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
-}
-
 // The leader's game pays for both, and takes the other along, there and back.
 static void WinTheDungeon(bool leads) {
     if (leads) WaitToSee("buttonContainer"), Tap("Village");
-    InVillage();
+    OneOfMany::WaitForVillage();
     if (leads)
         Loop::Run(120), Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), Tap("DailyDungeonStartPanel/Start");
     WaitForScene("Forest");
@@ -207,33 +192,23 @@ static void WinTheDungeon(bool leads) {
     Loop::Run(180);
     Shoot("reward");
     if (leads) Tap("DailyDungeonClearPanel/confirmButton");
-    InVillage();
+    OneOfMany::WaitForVillage();
 }
 
 static int Play(int player, const std::string& folder, const std::string& web, const std::string& rooms) {
-    static std::string trouble;
-    SetLogWatcher([](bool isError, std::string_view line) {
-        if (isError && trouble.empty()) trouble = line;
-        return isError;
-    });
-    error = [] { return trouble; };
     if (!pictures.empty()) picture = pictures + "/" + names[player] + "-stuck.png";
     std::string own = folder + "/" + names[player];
-    std::filesystem::create_directories(own);
-    Files::SetDataFolder(own);
-    GameStart::Prepare();
-    GameStart::UseServers(web, rooms);
-    Loop::On(Loop::Phase::Deliver, KeepTime);
+    OneOfMany::Begin(own, web, rooms);
     bool leads = player == 0;
     return Guard(names[player],
                  [&] {
                      StartAnew();
                      SignInAsGuest();
                      MakeCharacter(names[player]);
-                     InVillage();
+                     OneOfMany::WaitForVillage();
                      Talk(leads, folder);
                      std::string met = MeetInTheArena(leads, folder);
-                     InVillage();
+                     OneOfMany::WaitForVillage();
                      FormParty(leads);
                      Loop::Run(60);
                      Shoot("village");
