@@ -37,8 +37,16 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     Tap("startButton");
     Begins();
     auto before = Character().gold;
-    for (int i = 0; i < 60 && !Node::FindActive("BossClearPanel"); i++) StrikeAll(), Loop::Run(60);
+    WaitFor("him", [] {
+        if (!SharedBoss::Boss()) StrikeAll();
+        return bool(SharedBoss::Boss());
+    });
+    auto& all = GeneratorParent::forestGenerator->AllEnemyPool;
+    SharedBoss::Boss()->EnemyTakeDamage(SharedBoss::Boss()->origEnemyHp * .3, 1, 0);
+    WaitFor("those whom he calls", [&] { return all.Count() == 3; });
+    SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
     WaitToSee("BossClearPanel");
+    for (auto& root : all) EXPECT_FALSE(root && root->ActiveSelf()) << root->name << " outlives him";
     EXPECT_GT(Character().gold, before);
     WaitFor("the village", Home);
 }

@@ -1,7 +1,7 @@
 // The market of the boss raids, where one pays with what they bring.
 #include <algorithm>
-#include <ctime>
 
+#include "engine/data/Format.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
@@ -24,9 +24,9 @@ static constexpr Product products[] = {
     {5, 7, 50, garnet, 3, "Argos Horn", "Calls for a great blade.", "Argos Horn"}};
 
 constexpr int saleDays = 7, daySeconds = 86400;
+static std::int64_t Sale() { return engine::DateTime::Now().milliseconds / 1000 / daySeconds / saleDays; }
 static std::string Bought(const Product& product) {
-    return "raid market/" + std::to_string(std::time(nullptr) / daySeconds / saleDays) + "/" +
-           std::to_string(product.id);
+    return "raid market/" + std::to_string(Sale()) + "/" + std::to_string(product.id);
 }
 
 // What it brings: gold, or what the catalogue has under that name.
@@ -44,14 +44,10 @@ static Parcel Contents(const Product& product) {
 static Json TellRaidMarket(ScriptCall& call, const Character& character) {
     Counters counters = Counters::Of(call.store, character);
     Belongings belongings = Belongings::Of(call.store, character);
-    auto date = [](std::time_t time) {
-        char text[32];
-        std::strftime(text, sizeof text, "%Y-%m-%d 00:00:00", std::localtime(&time));
-        return std::string(text);
-    };
+    auto date = [](std::int64_t day) { return engine::DateTime{day * daySeconds * 1000}.ToString(); };
     Json market = Json::Object();
-    std::time_t now = std::time(nullptr), open = now - now / daySeconds % saleDays * daySeconds;
-    market["openDate"] = date(open), market["closeDate"] = date(open + saleDays * daySeconds);
+    market["openDate"] = date(Sale() * saleDays),
+    market["closeDate"] = date((Sale() + 1) * saleDays - 1);  // both sold on
     market["retCode"] = 1, market["itemInfo"] = Json::Array();
     for (int currency : {garnet, demonsHorn, golemFragment, argosHorn}) {
         Json balance;

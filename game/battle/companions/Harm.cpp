@@ -12,6 +12,7 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 
 using State = Pet_ControlEvent::PetBehaviourEvent;
@@ -30,7 +31,8 @@ void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalE
         CallRepeating("SnowDamage", 0, 1);
         return CallLater("DuringFreeze", 4);
     }
-    if (Scenes::Active() == "BossRaid" && (bySkill || Has(enemyAnimation, "AOE")) && !isFreeze) SetStun(3);
+    float stun = Mode::Now().stunned;
+    if (stun > 0 && (bySkill || Has(enemyAnimation, "AOE")) && !isFreeze) SetStun(stun);
     auto& stage = GeneratorParent::forestGenerator;
     bool onScreen = premiumCompanion && Here::Alone() && stage && stage->petCutSceneCanvas &&
                     stage->petCutSceneCanvas->ChildCount() > 0 &&

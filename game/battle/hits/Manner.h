@@ -3,7 +3,7 @@
 #include "game/battle/hits/Hits.h"
 
 struct Manner {
-    bool mild;    // a high level costs at most 0.75 dodge; nobody dodges in the raid
+    bool mild;    // a high level costs at most 0.75 dodge; see Mode::dodges
     bool skills;  // a skill's share of health, and its stun
     bool drains;
     bool tellsPlayers, tellsCompanions;  // the monster's name and motion

@@ -10,9 +10,9 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/core/formulas/GameFormulas.h"
-#include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/equipment/TierOption.h"
@@ -36,7 +36,7 @@ bool Dodges(const EnemyInfo& monster, const Manner& manner) {
         if (manner.mild) cost = std::min(cost, .75f);
         chance = cost > BaseDodge ? -1 : BaseDodge - cost;
     }
-    return roll <= std::min(chance + Dodge, MaxDodge()) && !(manner.mild && SceneName == "BossRaid");
+    return roll <= std::min(chance + Dodge, MaxDodge()) && !(manner.mild && !Mode::Now().dodges);
 }
 
 double Roll(const EnemyInfo& monster) {

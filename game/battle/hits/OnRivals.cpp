@@ -8,6 +8,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/formulas/GameFormulas.h"
 #include "game/core/state/Account.h"
@@ -47,7 +48,7 @@ void Hits::OnRival(PlayerControlEvent& rival, Shape& box) {
     bool critical = Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
     if (critical) damage += plain * CriticalDamage;
     if (critical && stage) stage->CriticalAnimation();
-    if (SceneName != "BossRaid") return;
+    if (!Mode::Now().rivals) return;
     bool comesFromRight = rival.node->Parent()->Position().x < striker->node->Parent()->Position().x;
     RoomClient::Game().Call(
         rival.m_photonview, "PlayerTakeDamage", *owner,
@@ -56,7 +57,7 @@ void Hits::OnRival(PlayerControlEvent& rival, Shape& box) {
 
 void PlayerControlEvent::SufferRival(double damage, bool isHitFront, const std::string& attacker, bool fallDown,
                                      bool critical) {
-    bool allowed = SceneName == "BossRaid" && bossRaidPVPType != pvpType::Impossible;
+    bool allowed = Mode::Now().rivals && bossRaidPVPType != pvpType::Impossible;
     if (!allowed || !Here::Owns(*this) || !std::isfinite(damage) || damage < 1) return;
     FallDownCount = fallDown;
     PlayerTakeDamage(damage, isHitFront, attacker, "", {}, critical);

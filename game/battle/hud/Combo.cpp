@@ -3,6 +3,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/battle/hud/ComboScreen.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -75,7 +76,7 @@ void CriticalHit::CallingCritSlideUp() {
 
 Task CriticalHit::SlideRight() {
     auto clips = node->Get<ClipPlayer>();
-    const char* slide = Scenes::Active() == "BossRaid" ? "BR_CriticalHitSlideToRight" : "criticalHitSlideToRight";
+    const char* slide = Mode::Now().criticalSlide;
     clips->Play(slide);
     co_await Seconds(clips->Length(slide));
     co_await SlideUp();

@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameStatsInfo.h"
@@ -33,9 +34,7 @@ void ForestHUDScreen::Show() {
     if (channelText)
         channelText->text =
             channelToConnect.empty() ? "" : ChannelStaticFunction::TranslationChannelName(channelToConnect, false);
-    bool raid = Scenes::Active() == "BossRaid";
-    for (auto& [label, shown] : {std::pair(gemValue, true), {staminaValue, false}})
-        if (raid && label) label->node->Parent()->SetActive(shown);
+    if (staminaValue && !Mode::Now().stamina) staminaValue->node->Parent()->SetActive(false);
     if (SceneName == "ArenaField")
         for (const char* part : {"Money", "ExpBack"})
             if (Ref<Node> found = node->Find(part)) found->SetActive(false);

@@ -1,6 +1,7 @@
 #include "game/battle/hud/PauseScreen.h"
 
 #include "engine/ui/Graphics.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -18,12 +19,7 @@ CALLS(PauseScreen, OnResumeClick, OnBackToVillageClick, OnNoticeYesClick, OnNoti
 void PauseScreen::Show() {
     ActiveScreen::Show();
     Notice->SetActive(false);
-    if (forestType == ForestType::BOSSRAID)
-        NoticeText->text =
-            Localization::Localize("Would you like to leave the Bossraid?\\n (You can participate again at any time.)");
-    if (forestType == ForestType::BATTLETOWER)
-        NoticeText->text = Localization::Localize(
-            "Would you like to leave the Battle Tower?\\n (You can participate again at any time.)");
+    if (auto leaving = Mode::Now().leaving) NoticeText->text = leaving();
 }
 
 void PauseScreen::OnResumeClick() {

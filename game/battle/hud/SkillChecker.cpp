@@ -4,6 +4,7 @@
 #include "engine/world/Shape.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Mode.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/TopNotification.h"
@@ -15,7 +16,7 @@ CALLS(SkillChecker, OnClick)
 FIELDS(SkillColliderTrigger, Component)
 
 void SkillChecker::OnClick() {
-    if (SceneName == "ForestBoss") return;
+    if (!Mode::Now().tellsCooldowns) return;
     if (!normal) normal = node->Parent()->Find("Picture")->Get<Image>();
     if (normal->sprite)
         TopNotificationManager::Tell(Localization::Localize(normal->sprite->name) + " " +

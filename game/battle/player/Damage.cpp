@@ -92,7 +92,7 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
     stage->isNoTakenDamage = false, stage->MissX5Count = 0;
     stage->HpSliderChange();
     if (CurHp < 1) {
-        if (Scenes::Active() == "BossRaid") TellKiller(Enemy);
+        if (Mode::Now().rivals) TellKiller(Enemy);
         Fall(isHitFront, ground);
     } else if (!stands && !busy) {
         Flinch(isHitFront, ground);

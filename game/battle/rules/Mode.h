@@ -60,6 +60,17 @@ struct Mode {
     bool skillsInTurn = false;  // strong monsters use one each second
     bool restsWhenWon = false;  // the character stands still then
     bool standsFast = false;    // only a great boss's own skills move the character, and the view stays where it falls
+    bool rivals = false;        // players may strike each other
+    bool dodges = true;         // else nobody escapes blows and figures' shots
+    float stunned = 0;          // so many seconds a companion is, by a skill
+    bool sinkingShots = false;  // the depth of shots follows their height
+    bool onTiles = true;        // monsters belong to the tile they stand on
+
+    // --- What is seen
+    bool stamina = true;         // how much is left
+    bool tellsCooldowns = true;  // to who taps a skill that rests
+    const char* criticalSlide = "criticalHitSlideToRight";
+    std::string (*leaving)() = nullptr;  // what is asked before one leaves; none: what the panel says
 
     static const Mode& Now();  // by scene, else by type; without either the ordinary stage: scenes are drawn alone, too
     static bool Add(Mode mode);

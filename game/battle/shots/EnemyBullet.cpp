@@ -45,7 +45,7 @@ bool EnemyBullet::IsDirect() const {
 
 Vec3 EnemyBullet::Goal() const {
     Vec3 at = node->Position(), goal = hasTarget ? targetPosition : Vec3(origPosition + distance, at.y, at.z);
-    if (SceneName == "BossRaid") goal.z = goal.y;
+    if (Mode::Now().sinkingShots) goal.z = goal.y;
     return goal;
 }
 

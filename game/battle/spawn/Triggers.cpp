@@ -32,7 +32,7 @@ Task EnemyIndicatorSpawner::IndicatorAction() {
 }
 
 void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
-    if (other.node->Tag() != TagNames::DetectLayer || forestType == ForestType::BOSSRAID || !Here::Leads()) return;
+    if (other.node->Tag() != TagNames::DetectLayer || !Mode::Now().onTiles || !Here::Leads()) return;
     if (Mode::Now().areas) return;
     if (Mode::Now().staysOnTile) {
         auto number = other.node->Get<MapNumberObject>();

@@ -57,5 +57,5 @@ public:
 };
 
 struct TestGeneratorParent {
-    static Ref<GeneratorParent> GetClass();  // whichever runs the scene; none in the tower and the single boss's
+    static Ref<GeneratorParent> GetClass();  // whichever runs the scene
 };

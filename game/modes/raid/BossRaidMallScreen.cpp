@@ -1,4 +1,5 @@
 // The raids' market: for garnets, and for what single bosses leave behind.
+#include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/RaidTeam.h"
@@ -27,6 +28,9 @@ protected:
     TaskOf<bool> Load(int tab) override;
 
 private:
+    Task Recharge();
+    TaskHandle recharging;
+    bool isRefused = false;
     static int Held(int currency);
     static std::string NameOf(int currency);
     static List<ItemMallData> On(int tab);
@@ -38,7 +42,9 @@ CALLS(BossRaidMallScreen, ShowInfoPanelButtonClick)
 
 TaskOf<bool> BossRaidMallScreen::Load(int) {
     if (!anew) co_return true;
-    co_return co_await ServerFunction::Shop().ResetBossMallItems();
+    bool told = co_await ServerFunction::Shop().ResetBossMallItems();
+    isRefused = !told;
+    co_return told;
 }
 
 int BossRaidMallScreen::Held(int currency) {
@@ -88,11 +94,19 @@ void BossRaidMallScreen::Redraw() {
 }
 
 void BossRaidMallScreen::OnFrame() {
-    TimeSpan left = BossMallData::endTime - DateTime::Now();
-    if (left.TotalSeconds() < 0) left = {};
+    TimeSpan left = BossMallData::endTime.AddSeconds(86400) - DateTime::Now();  // its last day counts, too
+    if (left.TotalSeconds() <= 0) {
+        left = {};
+        if (!recharging.Running() && !isRefused) recharging = StartTask(Recharge());
+    }
     timerText->text = Localization::Localize("Time remaining until quantity charge") + " " +
                       Format("{0}{1} {2:00}:{3:00}:{4:00}", int(left.TotalSeconds() / 86400),
                              Localization::Localize("day"), left.Hours(), left.Minutes(), left.Seconds());
+}
+
+Task BossRaidMallScreen::Recharge() {  // again and again, until the next sale has begun
+    co_await RealSeconds(1);
+    co_await Renew();
 }
 
 void BossRaidMallScreen::BuyItem(ItemMallData good) {

@@ -166,6 +166,17 @@ static Mode Like(ForestType type) {  // what both have in common
 static const bool here = [] {
     Mode raid = Like(ForestType::BOSSRAID), tower = Like(ForestType::BATTLETOWER);
     raid.core = Mode::New<ForestGenerator_BossRaid>, raid.character = "BossRaid";
+    raid.rivals = raid.sinkingShots = true;
+    raid.dodges = raid.onTiles = raid.stamina = false;
+    raid.stunned = 3, raid.criticalSlide = "BR_CriticalHitSlideToRight";
+    raid.leaving = [] {
+        return Localization::Localize(
+            "Would you like to leave the Bossraid?\\n (You can participate again at any time.)");
+    };
     tower.core = Mode::New<ForestGenerator_BattleTower>, tower.character = "BattleTower";
+    tower.leaving = [] {
+        return Localization::Localize(
+            "Would you like to leave the Battle Tower?\\n (You can participate again at any time.)");
+    };
     return Mode::Add(raid) && Mode::Add(tower);
 }();

@@ -1,6 +1,8 @@
 #include "game/modes/singleboss/SingleBoss.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/bosses/BossClearScreen.h"
 #include "game/battle/bosses/BossNumbers.h"
 #include "game/battle/bosses/SharedBoss.h"
@@ -158,6 +160,9 @@ public:
 
     void Ended(bool won) override {
         driver.Quieten();
+        for (auto& root : driver.AllEnemyPool)
+            if (auto monster = won && root ? root->Child(0)->Get<EnemyControlEvent>() : Ref<EnemyControlEvent>())
+                driver.StartTask(FallWithHim(monster));
         driver.ShowBattleHud(false);
         ShowBar(false);
         if (auto team = Node::FindActive("teamInfo")) team->SetActive(false);
@@ -196,7 +201,13 @@ private:
         BossClearScreen::TotalMonsterBossHP = int(std::min(roomTotalDamage, 2e9));
     }
 
-    // Once the room is left, nobody's going ends anything here any more.
+    static Task FallWithHim(Ref<EnemyControlEvent> monster) {  // whom he has called
+        monster->EnemyAnim(false, "Dying", 1);
+        co_await Seconds(monster->enemy->Duration("Dying"));
+        if (monster) monster->Root()->SetActive(false);
+    }
+
+    // Each game reports for itself, whoever has left by then.
     Task Report(bool won) {
         co_await Seconds(2.5f);
         TellShares();
@@ -248,4 +259,5 @@ static const bool here = Mode::Add({.scene = "ForestBoss",
                                     .target = Target,
                                     .left = ForestGenerator_SingleBoss::Left,
                                     .land = [] { return std::string("BossMap1 Graveyard "); },
-                                    .oneTile = true});
+                                    .oneTile = true,
+                                    .tellsCooldowns = false});

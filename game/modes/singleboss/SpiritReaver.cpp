@@ -1,6 +1,6 @@
 // Spirit Reaver appears slowly, and draws his blows unevenly; from time to time comes the third one, wherever his clock
-// finds him. His skill holds each player where he stands. Badly hurt he gets faster, and in the end hardly does
-// anything but what hurts most.
+// finds him. His skill holds each player where he stands. Hurt he gets faster; in the end he uses the skill, too, and
+// whenever he has struck nobody for a while.
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
@@ -68,6 +68,8 @@ void SpiritReaver::OnFixed() {
     if (m_pEnemyInfo->tempEnemyHp > 0 && Left() <= hurt && !std::exchange(isFaster, true))
         enemyAttackSpeedTimescale *= 1.3f;
     levelWith = Due() != None ? anywhere : usualBand;
+    if (enemyBehaviourEvent == EnemyBehaviourEvent::Attack || enemyBehaviourEvent == EnemyBehaviourEvent::Skill)
+        skillAt = Time::now;  // until its end
     EnemyControlEvent_StageBoss::OnFixed();
 }
 
@@ -87,7 +89,7 @@ EnemyControlEvent::Choice SpiritReaver::Choose() {
     if (due == None && drawn < .5f) return first;
     if (due == None && drawn < (Rages() ? .65f : .8f)) return second;
     if (due == Third || (due == None && drawn < (Rages() ? .75f : 1))) return thirdAt = Time::now, third;
-    return skillAt = Time::now, skill;
+    return skill;
 }
 
 // --- His skill: one shot for each player. Whom it is meant for cannot move as long as it burns
