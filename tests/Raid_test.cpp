@@ -8,6 +8,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stats.h"
 #include "sandbox/modes/Raids.h"
 #include "tests/Playing.h"
@@ -117,11 +118,14 @@ TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
 
 TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
     PlayAs("rich");
+    bossRaidRankType = 0;  // nobody has been in a raid before
+    GuildBossRaid = true;
     Tap("showHUDToggle"), Tap("Tower");
     WaitForScene("BattleTower");
     WaitForBoss();
     CurHp = MaxHp = 1e9;
     Tap("damageGraphButton");
+    EXPECT_FALSE(Node::FindActive("guildlGraphScroll"));
     Tap("DamageGraphPanel/Close");
     Loop::Run(5);
     EXPECT_FALSE(Node::FindActive("DamageGraphPanel"));

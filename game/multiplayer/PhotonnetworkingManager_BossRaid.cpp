@@ -45,6 +45,8 @@ void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
     RoomClient& client = RoomClient::Game();
     if (auto* room = client.GetRoom()) {
         if (auto* kind = FindProp(room->props, "RankType")) bossRaidRankType = Convert<int>(*kind);
+        constexpr int guilds = 2;
+        GuildBossRaid = bossRaidRankType == guilds;
         if (auto* end = FindProp(room->props, "EndTime"))
             ControllerScreen_BossRaid::ends = bossRaidEndTime = DateTime::Parse(Convert<std::string>(*end));
     }

@@ -23,7 +23,12 @@ void ControllerScreen_BossRaid::OnFirstFrame() {
     ControllerScreen::OnFirstFrame();
     for (auto& label : {buffText, dealGraphText})
         if (label) label->text = Localization::Localize(label->text);
-    if (damageGraphButton) damageGraphButton->SetActive(bossRaidRankType != 0);
+}
+
+void ControllerScreen_BossRaid::OnFrame() {
+    ControllerScreen::OnFrame();
+    bool ranked = bossRaidRankType != 0;  // as the room tells, once it is joined
+    if (damageGraphButton && damageGraphButton->ActiveSelf() != ranked) damageGraphButton->SetActive(ranked);
 }
 
 void ControllerScreen_BossRaid::Press(int button) {

@@ -21,6 +21,7 @@ public:
     void OnBuffIconButtonClick();
 
     void OnFirstFrame() override;
+    void OnFrame() override;
     void OnQuit() override;
 
     // Large numbers of the ranking; a colour for their letters.
