@@ -110,7 +110,9 @@ public:
     void Init() override {
         if (driver.miniMap) driver.miniMap->SetActive(false);
         driver.timeAttack = std::exchange(driver.StageNameLabel, {});  // it needs a clock, and no title
-        if (driver.timeAttack) driver.timeAttack->node->SetAnchoredPosition({0, -14});  // above the names
+        if (!driver.timeAttack) return;
+        driver.timeAttack->node->SetAnchoredPosition({0, -14});  // above the names
+        away = driver.timeAttack->node->Parent()->FindDeep("Away");
     }
 
     void Run() override {
@@ -137,7 +139,8 @@ public:
         if (seconds < 0) return Close(wasAway);
         if ((untilLook -= Time::delta) > 0) return;
         untilLook = between;
-        if (IsOut(OtherSide()) || IsOut(OwnSide())) Close();
+        if (IsOut(OtherSide()) || IsOut(OwnSide())) return Close();
+        if (away) away->SetActive(!Alive(OtherSide()) || !Alive(OwnSide()));
     }
 
     void GameOver() override {}  // who has fallen watches
@@ -191,6 +194,7 @@ private:
     // Nobody is hurt any more. What the others have suffered last is still on its way; then all games say the same.
     void Close(bool missed = false) {
         driver.entranceComplete = false;
+        if (away) away->SetActive(false);
         driver.StartTask(Judge(missed));
     }
     Task Judge(bool missed) {
@@ -229,6 +233,7 @@ private:
     float seconds = 20, untilLook = 1;
     std::map<int, std::map<const Node*, double>> standing;  // by side: when they were last seen
     double lookedAt = 0;
+    Ref<Node> away;  // says that a side waits for somebody
     bool isLost = false;
 };
 

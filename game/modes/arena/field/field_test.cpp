@@ -7,6 +7,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ArenaPlayerData.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/modes/arena/ArenaHandler.h"
@@ -55,6 +56,7 @@ struct ArenaFight : Playing {
 
 TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     PlayAs("rich");
+    GameInformation::SetTimeScaleRate(2);
     Enter("yellowBanner");
     int before = Data::ArenaRating1;
     ASSERT_EQ(Fighters(false).size(), 1u);
@@ -68,6 +70,7 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     Loop::Run(30);
     EXPECT_EQ(foe->node->Parent()->Position(), stood) << "it waits for the start, too";
     WaitForTheStart();
+    EXPECT_EQ(Time::scale, 1) << "the speed chosen for stages does not count";
     Vec3 from = own->parent->Position();
     Tap("autoPlayOnButton");
     WaitFor("steps by itself", [&] { return own->parent->Position().x > from.x + 1; });

@@ -1,0 +1,53 @@
+// Name and health over a fighter's head, in the colour of friends or foes. Where several stand together theirs lie
+// above each other; who has fallen has none.
+#include "engine/core/Time.h"
+#include "engine/ui/Graphics.h"
+#include "game/battle/player/PhotonControl.h"
+
+class ArenaPlate : public Component {
+public:
+    Ref<Text> name;
+
+    void OnEnabled() override {
+        if (!All().Contains(this)) All().Add(this);
+    }
+    void OnDisabled() override { All().Remove(this); }
+
+    void OnFrame() override {
+        constexpr float above = 5.7f, rises = 8;  // units; units a second
+        auto fighter = node->Parent()->GetInChildren<PhotonControl>(true);
+        auto own = PlayerControllerParent::GetController();
+        if (!fighter || !own) return;
+        stands = fighter->Hp() >= 1;
+        for (int i = 0; i < node->ChildCount(); i++) node->Child(i)->SetActive(stands);
+        name->color = Color::Hex(fighter->side == own->side ? 0x9BE08A : 0xFF8A80);
+        Vec3 at = node->Parent()->Position();
+        place = {at.x, at.y + above, at.z};
+        while (const ArenaPlate* other = Below()) place.y = other->place.y + height;
+        float step = rises * Time::delta, goal = place.y - at.y;
+        lift = lift == 0 ? goal : lift + std::clamp(goal - lift, -step, step);
+        node->SetPosition({at.x, at.y + lift, at.z});
+    }
+
+private:
+    static List<ArenaPlate*>& All() {
+        static auto& all = *new List<ArenaPlate*>;
+        return all;
+    }
+    // One that came before this and lies where it would.
+    const ArenaPlate* Below() const {
+        constexpr float width = 3.4f;
+        for (auto* other : All()) {
+            if (other == this) break;
+            Vec3 off = other->place - place;
+            if (other->stands && std::abs(off.x) < width && std::abs(off.y) < height - .01f) return other;
+        }
+        return nullptr;
+    }
+
+    static constexpr float height = .95f;
+    Vec3 place;  // that it is on its way to
+    float lift = 0;
+    bool stands = false;
+};
+FIELDS(ArenaPlate, Component, name)
