@@ -25,6 +25,17 @@ const Stander* BossPetControlEvent::FindEnemy() {
                  [at = node->Position()](const Stander& foe) { return Distance(foe.at, at); });
 }
 
+Ref<Node> BossPetControlEvent::CharacterThatCanTarget() {
+    constexpr float off = .25f, level = .5f;
+    Vec3 at = node->Position();
+    float reach = std::max({Reach(1), Reach(2), Reach(3)}) + off;
+    targetEnemy = {};
+    for (auto& foe : BattleField::Against(side))
+        if (foe.hp > 0 && std::abs(foe.at.x - at.x) < reach && std::abs(foe.at.y - at.y) <= level)
+            targetEnemy = foe.root;
+    return targetEnemy;
+}
+
 // Its skill needs no rest here.
 void BossPetControlEvent::ChaseEnemy(const Stander& target) {
     tempSkillCooldown = randomCooldownFromStart = 0;

@@ -11,6 +11,8 @@ public:
 
     void PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName = "",
                        const std::string& enemyAnimation = "") override;
+    // Takes one that it reaches from where it stands. Nothing calls this: it walks to the nearest.
+    Ref<Node> CharacterThatCanTarget();
 
 protected:
     const Stander* Target() const override;

@@ -11,6 +11,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/Start.h"
+#include "game/battle/companions/BossPetControlEvent.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_Collection.h"
 #include "game/battle/companions/Pet_ControlEventHandler.h"
@@ -115,12 +116,14 @@ TEST_F(CompanionsTest, ItsRecordMakesItInEveryGame) {
 
 TEST_F(CompanionsTest, AtTheSingleBossItStaysByItsPlayerAndEachHitTakesOnePoint) {
     Ref<Node> root = Here::Make("Hearth FoxPetBoss", PetRecord::Of(Item("Fighter", 2), 0, {19, -2.7f, 0}));
-    auto& companion = *root->Get<Pet_ControlEvent>();
+    auto& companion = *root->Get<BossPetControlEvent>();
     EnemyInfo& far = Monster(26);
     Loop::Run(200);
     EXPECT_FALSE(companion.targetEnemy);
     EXPECT_EQ(far.tempEnemyHp, 1000);
+    EXPECT_FALSE(companion.CharacterThatCanTarget());
     EnemyInfo& near = Monster(23);
+    EXPECT_TRUE(RunUntilBeside(near, [&] { return companion.CharacterThatCanTarget() == near.node->Parent(); }));
     EXPECT_TRUE(RunUntilBeside(near, [&] { return near.tempEnemyHp < 1000; }));
     companion.PetTakeDamage({}, 5000);
     EXPECT_EQ(companion.thisPetInfo->tempPetHp, 99);
