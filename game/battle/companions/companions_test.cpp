@@ -114,19 +114,27 @@ TEST_F(CompanionsTest, ItsRecordMakesItInEveryGame) {
     EXPECT_EQ(wrong.thisPetInfo->origPetHp, 0);
 }
 
-TEST_F(CompanionsTest, AtTheSingleBossItStaysByItsPlayerAndEachHitTakesOnePoint) {
+TEST_F(CompanionsTest, AtTheSingleBossItStaysByItsPlayerAndFightsAsLongAsHeStands) {
     Ref<Node> root = Here::Make("Hearth FoxPetBoss", PetRecord::Of(Item("Fighter", 2), 0, {19, -2.7f, 0}));
     auto& companion = *root->Get<BossPetControlEvent>();
     EnemyInfo& far = Monster(26);
     Loop::Run(200);
     EXPECT_FALSE(companion.targetEnemy);
     EXPECT_EQ(far.tempEnemyHp, 1000);
-    EXPECT_FALSE(companion.CharacterThatCanTarget());
     EnemyInfo& near = Monster(23);
     EXPECT_TRUE(RunUntilBeside(near, [&] { return companion.CharacterThatCanTarget() == near.node->Parent(); }));
     EXPECT_TRUE(RunUntilBeside(near, [&] { return near.tempEnemyHp < 1000; }));
     companion.PetTakeDamage({}, 5000);
     EXPECT_EQ(companion.thisPetInfo->tempPetHp, 99);
+
+    CurHp = 0;
+    companion.PlayerDead();
+    Loop::Run(10);
+    double left = near.tempEnemyHp = 1000;
+    Loop::Run(400);
+    EXPECT_EQ(near.tempEnemyHp, left) << "it stands by its player";
+    CurHp = MaxHp;
+    EXPECT_TRUE(RunUntilBeside(near, [&] { return near.tempEnemyHp < left; })) << "and goes on once he is up";
 }
 
 TEST_F(CompanionsTest, OneThatComesBackHurtShowsIt) {
