@@ -46,6 +46,7 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     WaitFor("those whom he calls", [&] { return all.Count() == 3; });
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
     WaitToSee("BossClearPanel");
+    EXPECT_FALSE(SharedBoss::Boss()->node->Parent()->ActiveSelf());
     for (auto& root : all) EXPECT_FALSE(root && root->ActiveSelf()) << root->name << " outlives him";
     EXPECT_GT(Character().gold, before);
     WaitFor("the village", Home);

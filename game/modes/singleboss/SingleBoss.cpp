@@ -162,7 +162,9 @@ public:
         driver.Quieten();
         for (auto& root : driver.AllEnemyPool)
             if (auto monster = won && root ? root->Child(0)->Get<EnemyControlEvent>() : Ref<EnemyControlEvent>())
-                driver.StartTask(FallWithHim(monster));
+                driver.StartTask(Fall(monster));
+        if (auto boss = won ? SharedBoss::Boss() : Ref<EnemyInfo>())
+            driver.StartTask(Fall(boss->node->Get<EnemyControlEvent>()));
         driver.ShowBattleHud(false);
         ShowBar(false);
         if (auto team = Node::FindActive("teamInfo")) team->SetActive(false);
@@ -201,8 +203,8 @@ private:
         BossClearScreen::TotalMonsterBossHP = int(std::min(roomTotalDamage, 2e9));
     }
 
-    static Task FallWithHim(Ref<EnemyControlEvent> monster) {  // whom he has called
-        monster->EnemyAnim(false, "Dying", 1);
+    static Task Fall(Ref<EnemyControlEvent> monster) {  // he himself, and whom he has called
+        if (!monster->enemy->Plays("Dying")) monster->EnemyAnim(false, "Dying", 1);
         co_await Seconds(monster->enemy->Duration("Dying"));
         if (monster) monster->Root()->SetActive(false);
     }
