@@ -8,6 +8,7 @@
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
@@ -164,9 +165,20 @@ Task ItemExchangeEventScreen::EventExecute(int pair) {
             handler->dataPairDic[pair].buyCount = answer["buyCount"].AsInt();
             EventItemInventoryDataHandler::Instance().SetExchangeItemCount(answer["ItemCount"].AsInt());
             GameInformation::EventAlarmCheck = answer["eventCheck"].AsInt() == 1;
+            if (answer.HasKey("EventInfoList")) {  // other things are offered now
+                handler->dataPairDic.Clear();
+                handler->Init(answer["EventInfoList"], answer["EventInfoUser"]);
+            }
             SoundManager::PlaySFX("TradePurchase");
             DynamicErrorScreen::Say("The exchange was successful.");
         });
+}
+
+static std::string ItemNameCheck(const AttendenceEventDataHandler::Data& item) {
+    constexpr int costumes = 8, ofEvents = 80, first = 937, last = 1100;
+    bool cutForEach = item.inventoryType == costumes && item.equipmentTypeID != ofEvents && item.itemID >= first &&
+                      item.itemID <= last;
+    return !cutForEach ? item.spriteName : item.spriteName + (GameInformation::CharacterPlayer ? "_F" : "_M");
 }
 
 void ItemExchangeEventScreen::DrawDays() {
@@ -181,7 +193,7 @@ void ItemExchangeEventScreen::DrawDays() {
     for (auto& item : handler->datas)
         if (item.day >= 1 && item.day <= days.Count())
             days[item.day - 1].gives.Add(
-                Reward::Of(Reward::OfBags, item.inventoryType, item.spriteName, item.quantity, item.starGrade));
+                Reward::Of(Reward::OfBags, item.inventoryType, ItemNameCheck(item), item.quantity, item.starGrade));
     rows->Show(days, [this](ListRow& row, const Day& day) {
         constexpr int waits = 1, taken = 2;
         ShowItems(row, "Cost", {}), ShowItems(row, "Item", day.gives);

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/events/EventManager.h"
@@ -20,6 +21,7 @@ CALLS(RouletteEventScreen, RouletteButtonAction, CostumeExchangeAction, OnExchan
 using Wheel = RouletteEventManager;
 constexpr int coin = 701, moonStone = 855, point = 856, firstThing = 857;
 enum Exchanges { ThingsForCoin = 197, PointsForMoon, Evolution, Companion };
+enum Reported { Opened = 1, Spun, FirstCostume };  // the second costume follows
 
 static int Held(int kind) { return InventoryDataHandler::Instance().Held(kind); }
 static bool HasAllThings() {
@@ -30,6 +32,7 @@ static bool HasAllThings() {
 
 void RouletteEventScreen::Show() {
     BenchScreen::Show();
+    FirebaseAnalyticsManager::RouletteEvent(Opened);
     StartTask(Work(RouletteCheck()));
 }
 
@@ -85,6 +88,7 @@ Task RouletteEventScreen::Spin(int plays) {
     if (answer.code == tooFew) OfferCoins();
     const JSONNode list = answer.data["list"];
     if (!answer || !list.Count()) co_return;
+    FirebaseAnalyticsManager::RouletteEvent(Spun);
     List<Reward> prizes;
     for (int i = 0; i < list.Count(); i++)
         if (std::string name = list[i]["equipmentName"].AsText(); name.find("Fail") == name.npos)
@@ -132,6 +136,7 @@ Task RouletteEventScreen::ExchangeCostume(int which) {
          .bags = InventoryDataHandler::everything,
          .words = {{-160, "Insufficient Event Item."}},
          .failures = {exchangeFailed}});
+    if (answer || answer.code == exchangeFailed) FirebaseAnalyticsManager::RouletteEvent(FirstCostume + which);
     if (answer) {
         co_await ShowRewards({Reward::Of(Reward::OfBags, costumes, answer.data["itemName"].AsText(), 1)}, wonInEvent);
     } else if (answer.code == exchangeFailed) {

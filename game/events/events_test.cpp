@@ -60,8 +60,27 @@ TEST_F(EventPanels, ADayOfTheFairBringsCoinsAndCoinsBuy) {
     EXPECT_EQ(InventoryDataHandler::Instance().Held(coin), coins + dayCoins - price);
 }
 
+TEST_F(EventPanels, TheFairCanOfferOtherThingsFromOneExchangeToTheNext) {
+    Open(0);
+    WaitToSee("Row1/Take");
+    servers.game.troubles = {{"EventExecute", sandbox::Fault::None, 200, R"({"eventExecute":{"retCode":1,"buyCount":1,
+        "EventInfoList":{"Id":94,"Type":2,"Info":{"screenName":"ItemExchangeEventPanel"},"List":[
+            {"PairID":9,"PairType":0,"ChNum":-1,"EquipmentID":935,"EquipmentName":"Event Coin","ItemCount":1,"InventoryTypeID":5},
+            {"PairID":9,"PairType":1,"ChNum":-1,"EquipmentID":601,"EquipmentName":"Iron Ore","ItemCount":2,"InventoryTypeID":5}]},
+        "EventInfoUser":{"Id":94,"UserInfo":[{"PairID":9,"buyCount":1,"LimitBuy":8}]}}})"}};
+    Tap("Row0/Take"), Tap("OkayButton");
+    WaitFor("the only offer", [] { return Node::FindActive("Row0/Left")->Get<Text>()->text == "7 remaining"; });
+    EXPECT_FALSE(Node::FindActive("Row1/Left"));
+}
+
 TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
     constexpr int coin = 701, dina = 439;
+    List<std::string> reports;
+    LogWatcher others = SetLogWatcher({});
+    SetLogWatcher([&](bool isError, std::string_view line) {
+        if (auto at = line.find("Event_3 "); at != line.npos) reports.Add(std::string(line.substr(at)));
+        return others && others(isError, line);
+    });
     Open(1);
     WaitToSee("SpinButton");
     int coins = Held(coin);
@@ -81,6 +100,29 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
     Input::Tap("petExButton");
     Loop::Run(60);
     EXPECT_EQ(companions(), before + 1);
+    EXPECT_EQ(reports, (List<std::string>{"Event_3 type=1", "Event_3 type=2"}));
+    SetLogWatcher(others);
+    errors.clear();
+}
+
+TEST_F(EventPanels, ATurnWhileTheLineHangsIsPaidOnce) {
+    constexpr int coin = 701;
+    Open(1);
+    WaitToSee("SpinButton");
+    Loop::Run(30);
+    int coins = Held(coin);
+    Loop::Off(poll);  // the servers stand still
+    Input::Tap("SpinButton");
+    WaitToSee("LoadingWindowPanel2");  // over all that could be tapped again
+    UIScreenManager::Instance()->Back(1);
+    WaitFor("a while", [until = Time::Real() + 6] { return Time::Real() > until; });
+    EXPECT_TRUE(Node::FindActive("SpinButton")) << "nobody leaves a turn under way";
+    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+    WaitFor("what it brings", [] { return Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"); });
+    Node::FindActive(prizes) ? CloseRewards() : Tap("OkButton");
+    Loop::Run(60);
+    EXPECT_EQ(Held(coin), coins - 1);
+    EXPECT_FALSE(Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"));
     errors.clear();
 }
 
@@ -93,8 +135,7 @@ TEST_F(EventPanels, AChestIsOpenedForEventItemsAndABroomIsOnlyGoneOnceItIsBetter
     Tap("oneTimeButton");
     CloseRewards();
     EXPECT_EQ(Character().eventItems, items - 10);
-    Tap("MegaEventLotteryScreen/Window/CloseButton");
-    Tap("Broom");
+    Tap("ToBroom");
     bool hadBetter = HasCostume(betterBroom);
     sandbox::Deal::fate = -1;
     Tap("exchangeItemButton1");
