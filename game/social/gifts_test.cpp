@@ -10,6 +10,7 @@
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/social/Mails.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -206,4 +207,25 @@ TEST_F(Gifts, WhatFindsNoRoomWaits) {
     WaitToSee("Row2");
     TapRow(2, "Claim");
     refused("gift/levelList/3");
+}
+
+TEST_F(Gifts, ADaysGiftThatFindsNoRoomComesByLetter) {
+    constexpr int drawTicket = 854, ofSnacks = 4;  // the day that brings a material
+    Play();
+    auto account = servers.store.All<sandbox::Account>().at(0);
+    auto character = Character();
+    character.days = ofSnacks - 1, character.lastDay = "";
+    sandbox::Players::Save(servers.store, account, character);
+    auto own = sandbox::Belongings::Of(servers.store, character);
+    own.materials = {own.New<sandbox::Owned>(servers.store, drawTicket)};
+    own.Places(sandbox::MaterialBag) = 1;
+    own.Save(servers.store, character);
+    StartAnew();
+    GoOn();
+    EXPECT_EQ(Character().days, ofSnacks);
+    EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).materials.size(), 1u);
+    auto letters = sandbox::Mails::In(servers.store, Character(), false);
+    auto letter = std::ranges::find(letters, "Attendance", &sandbox::Letter::title);
+    ASSERT_NE(letter, letters.end());
+    EXPECT_EQ(letter->parcel.amounts.size(), 1u);
 }
