@@ -60,6 +60,7 @@ Vec2 HandTutorialScreen::ToOwn(Vec2 p) const {
 bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene) {
     if (!Reaches(target)) return false;
     constexpr float margin = 8;
+    handMessageText->text = Localization::Localize(hint);
     Box at = OnScreen(target);
     Vec2 a = ToOwn({at.left, at.bottom}), b = ToOwn({at.right, at.top});
     Place({std::min(a.x, b.x) - margin, std::min(a.y, b.y) - margin, std::max(a.x, b.x) + margin,
@@ -69,7 +70,6 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene)
     shown = &target;
     const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
     if (!Hand->IsPlaying(motion)) Hand->Play(motion);
-    handMessageText->text = Localization::Localize(hint);
     textContainer->SetActive(*hint && !isPressed);
     handObject->SetActive(!isPressed);  // a held stick is in sight
     shade->SetActive(true);
@@ -77,7 +77,7 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene)
 }
 
 void HandTutorialScreen::Place(Box around) {
-    constexpr float far = 4000, wide = 460, high = 120, edge = 8;
+    constexpr float far = 4000, widest = 460, skip = 56, edge = 8;
     hole = around;
     auto cover = [](Image& side, Box box) {
         side.node->SetAnchoredPosition({(box.left + box.right) / 2, (box.bottom + box.top) / 2});
@@ -87,17 +87,17 @@ void HandTutorialScreen::Place(Box around) {
     cover(*sides[1], {hole.right, -far, far, far});
     cover(*sides[2], {hole.left, -far, hole.right, hole.bottom});
     cover(*sides[3], {hole.left, hole.top, hole.right, far});
-    for (Vec2 at : {Vec2{0, 254}, Vec2{-420, 254}}) {  // beside what is pointed at
-        constexpr float half = 110;
-        SkipGuide->SetAnchoredPosition(at);
-        if (!hole.Meets({at.x - half, at.y - half / 2, at.x + half, at.y + half / 2})) break;
-    }
     Vec2 middle{(hole.left + hole.right) / 2, (hole.bottom + hole.top) / 2}, half = node->Size() * .5f;
     handObject->SetAnchoredPosition(middle);
-    bool above = middle.y < 0;  // the hand comes from below, the words stand where there is room
-    float y = above ? hole.top + high / 2 + edge : hole.bottom - high / 2 - 96;
-    textContainer->SetAnchoredPosition({std::clamp(middle.x, wide / 2 - half.x + edge, half.x - wide / 2 - edge),
-                                        std::clamp(y, high / 2 - half.y + edge, half.y - high / 2 - edge)});
+    // The hand comes from below; the words stand where there is room, and "Skip" behind them: no title is covered.
+    float outwards = middle.y < 0 ? 1 : -1, needed = handMessageText->PreferredWidth() + 56;
+    float wide = std::clamp(needed, 200.f, widest), high = needed > widest ? 100 : 60, all = high + skip;
+    float y = outwards > 0 ? hole.top + all / 2 + edge : hole.bottom - all / 2 - 96;
+    Vec2 at{std::clamp(middle.x, wide / 2 - half.x + edge, half.x - wide / 2 - edge),
+            std::clamp(y, all / 2 - half.y + edge, half.y - all / 2 - edge)};
+    textContainer->SetSize({wide, high});
+    textContainer->SetAnchoredPosition({at.x, at.y - outwards * skip / 2});
+    SkipGuide->SetAnchoredPosition({at.x, at.y + outwards * high / 2});
 }
 
 void HandTutorialScreen::Hide() {
