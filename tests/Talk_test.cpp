@@ -10,6 +10,7 @@
 #include "game/social/chat/Macros.h"
 #include "game/social/chat/ServerNoticeScreen.h"
 #include "game/social/chat/window/ChatContent.h"
+#include "game/social/chat/window/SelectChatFunc.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
 #include "tests/Playing.h"
@@ -57,7 +58,7 @@ struct Talk : Playing {
 };
 
 TEST_F(Talk, EachLineStandsOnceInTheWindowAndWhatWasMissedFollows) {
-    Tap("line");
+    Tap("ChatButton");
     Tap("inputField");
     Input::Type("Good morning!");
     Tap("sendButton");
@@ -75,6 +76,34 @@ TEST_F(Talk, EachLineStandsOnceInTheWindowAndWhatWasMissedFollows) {
     auto& lines = ChatUI::Instance().Lines(ChatUI::Normal);
     EXPECT_EQ(lines.back().Sender, "Ann");
     EXPECT_EQ(lines.back().Message, "Can you hear me?");
+}
+
+TEST_F(Talk, ATapOnTheLineShowsThoseBeforeItForAMoment) {
+    for (const char* words : {"One", "Two", "Three", "Four"}) {
+        EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Normal, words));
+        Hear(words);
+    }
+    auto chat = ChatContent::Get();
+    auto seen = [&] {
+        std::string all;
+        for (auto& line : chat->newest)
+            if (line->node->Active()) all += line->text + ".";
+        return all;
+    };
+    WaitFor("the last line", [&] { return seen() == "Marigold: Four."; });
+    Tap("line");
+    WaitFor("three lines", [&] { return seen() == "Marigold: Four.Marigold: Three.Marigold: Two."; });
+    WaitFor("one again", [&] { return seen() == "Marigold: Four."; });
+    Tap("line"), Tap("line");
+    EXPECT_EQ(chat->eChatingState, ChatContent::FullLine);
+}
+
+TEST_F(Talk, ListsChooseATabAndWhomToWhisperTo) {
+    auto list = SelectChatFunc::ComboBox(Node::Create("Tabs"));
+    list->Choose(3);
+    EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Whisper);
+    SelectChatFunc::PlayerComboBox(Node::Create("Players"), {"Bea", "Ann"})->Choose(1);
+    EXPECT_EQ(ChatContent::Get()->inputField->text, "Ann#");
 }
 
 TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {

@@ -81,7 +81,7 @@ static void Talk(bool first, const std::string& folder) {
     if (first) Say(other + "#Psst!", ChatUI::Whisper);
     WaitFor("the whisper", [&] { return Heard(first ? "@" + other + " Psst!" : "Psst!", ChatUI::Whisper) == 1; });
     if (first) {
-        Tap("line"), Tap("More"), Tap("BlockNameText"), Input::Type(other), Tap("Block"), Tap("YesButton");
+        Tap("ChatButton"), Tap("More"), Tap("BlockNameText"), Input::Type(other), Tap("Block"), Tap("YesButton");
         Tap("OkayButton");
         Files::Write(blocked, "");
         WaitFor("the other's words", isThere(said));

@@ -17,6 +17,24 @@ struct JsonData {
     }
 };
 
+// The same under two names: "Items", an array, which alone is read, and "listItems".
+struct JsonHelper {
+    template <class T>
+    static List<T> FromJson(std::string_view json) {
+        List<T> list;
+        engine::FromJson(list, JSONNode::Parse(json)["Items"]);
+        return list;
+    }
+    template <class T>
+    static std::string ToJson(const std::vector<T>& array) {
+        return "{\"Items\":" + engine::ToJson(List<T>(array.begin(), array.end())) + ",\"listItems\":[]}";
+    }
+    template <class T>
+    static std::string ToJson(const List<T>& list) {
+        return "{\"Items\":[],\"listItems\":" + engine::ToJson(list) + "}";
+    }
+};
+
 struct JsonHelper_Costume : JsonData {
     enum class ECostumeType { SHIRTS, GLOVES, PANTS, BOOTS, WEAPON, HAIR, ETC, END };
 };

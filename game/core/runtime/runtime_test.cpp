@@ -180,4 +180,7 @@ TEST(Records, AreKeptAsXmlAndAsLists) {
     EXPECT_EQ(JsonData::ToJson(List<Page>{{"One"}, {"Two"}}), R"({"list":[{"title":"One"},{"title":"Two"}]})");
     EXPECT_EQ(JsonData::FromJson<Page>(R"({"list":[{"title":"One"},{"title":"Two"}]})")[1].title, "Two");
     EXPECT_TRUE(JsonData::FromJson<Page>("{}").empty());
+    std::string array = JsonHelper::ToJson(std::vector<Page>{{"One"}});
+    EXPECT_EQ(JsonHelper::FromJson<Page>(array).at(0).title, "One");
+    EXPECT_EQ(JsonHelper::ToJson(List<Page>{{"One"}}), R"({"Items":[],"listItems":[{"title":"One"}]})");
 }

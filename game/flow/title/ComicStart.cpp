@@ -1,13 +1,8 @@
 // A short comic over the title, once with each patch. It turns its pages by itself; a tap beside its buttons closes it.
 #include "engine/data/Files.h"
 #include "engine/ui/Graphics.h"
-#include "game/core/records/JsonData.h"
 #include "game/core/text/Localization.h"
-
-struct tagJsonDataComic {
-    List<std::string> listStr;  // what a page says, one after the other
-};
-RECORD(tagJsonDataComic, listStr)
+#include "game/flow/title/JsonFileManager.h"
 
 class ComicStart : public Component {
 public:
@@ -19,7 +14,7 @@ public:
     bool m_bGameStart = false;  // it has run to its end
 
     void OnCreated() override {
-        m_listData = JsonData::FromJson<tagJsonDataComic>(Files::Resource("Comic").value_or("{}"));
+        m_listData = JsonFileManager::LoadComic(Files::Resource("Comic").value_or("{}"));
         if (m_listData.empty()) return node->SetActive(false);
         SetComic();
     }

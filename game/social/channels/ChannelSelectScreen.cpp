@@ -33,7 +33,10 @@ void ChannelSelectScreen::Show() {
 void ChannelSelectScreen::OnFrame() {
     if ((age += float(Time::unscaledDelta)) < 1) return;
     age = 0;
-    List<HubChannel> all = HubChannels::All();
+    Draw(HubChannels::All());
+}
+
+void ChannelSelectScreen::Draw(List<HubChannel> all) {
     constexpr int random = 0;
     if (ChannelContainer::Get()) all.insert(all.begin(), {random, 0});
     rows->Show(std::move(all), [this](ListRow& row, const HubChannel& one) {

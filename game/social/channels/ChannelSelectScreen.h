@@ -9,6 +9,9 @@ class ChannelSelectScreen : public ActiveScreen {
 public:
     Ref<Rows> rows;
     void SelectChannel(const HubChannel& channel);
+    void Draw(List<HubChannel> all);
+    Task ChannelLoad();  // as the game server counts: of the older kind, and of today's
+    Task renew_ChannelLoad();
     void OnCloseButtonClick() { OnBack(); }
     void Show() override;
     void OnFrame() override;

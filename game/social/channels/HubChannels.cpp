@@ -9,7 +9,7 @@
 
 using namespace GameInformation;
 
-static int NumberOf(const std::string& room) {  // at its end, with all digits; 0: there is none
+int HubChannels::NumberOf(const std::string& room) {  // at its end, with all digits
     auto at = room.find_last_not_of("0123456789");
     std::string digits = at == room.npos ? "" : room.substr(at + 1);
     return digits.empty() || digits.size() > 4 ? 0 : ParseInt(digits);
@@ -57,7 +57,7 @@ HubChannel HubChannels::Automatic(const List<HubChannel>& all) {
 }
 
 std::string ChannelStaticFunction::TranslationChannelName(const std::string& channel, bool isShort) {
-    int number = NumberOf(channel);
+    int number = HubChannels::NumberOf(channel);
     if (channel.find("Channel") != channel.npos && number)
         return Format("{0} {1}", Localization::Localize(isShort ? "channel_dot_text" : "Channel"), number);
     bool isLed = channel == FinalUsername + "0";

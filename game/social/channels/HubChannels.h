@@ -13,6 +13,7 @@ struct HubChannels {
     static List<HubChannel> All();                                 // those with room first
     static HubChannel Automatic(const List<HubChannel>& all);      // not yet crowded, or with the fewest
     static std::string RoomOf(int number);                         // on the server that serves this one
+    static int NumberOf(const std::string& room);                  // 0: it has none
     static std::string Icon(GameInformation::ChannelState state);  // of the user interface's resources
 };
 

@@ -1,5 +1,6 @@
 #include "game/social/chat/window/ChatContent.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/template/Templates.h"
 #include "engine/text/Written.h"
@@ -27,7 +28,7 @@ using namespace GameInformation;
 
 FIELDS(ChatContent, Component, line, window, BlockPanel, sendButton, macroButton, newest, lines, inputField,
        BlockNameText, tabs)
-CALLS(ChatContent, Enlarge, Close, Choose, OnChatClick, ButtonMacroChatting, ButtonMore, ButtonBlock)
+CALLS(ChatContent, OnTouch, Enlarge, Close, Choose, OnChatClick, ButtonMacroChatting, ButtonMore, ButtonBlock)
 
 static bool ListensAloud(const std::string& scene) {
     for (const char* one : {"Lobby", "WorldMap", "Forest", "CooperativeForest", "BossRaid", "Mine"})
@@ -92,6 +93,7 @@ bool ChatContent::IsSeen() const {
 void ChatContent::OnFrame() {
     bool full = eChatingState == FullLine;
     if (full && !(IsSeen() && IsAlone())) Close(), full = false;
+    if (eChatingState == WindowLine && Time::now > closes) Close();
     FullChattingView = int(full);
     ChatLink::ChattingViewStatus = full ? 2 : 1;
     auto& chat = ChatUI::Instance();
@@ -100,23 +102,37 @@ void ChatContent::OnFrame() {
                     (!all.empty() || Scenes::Active() == "Lobby"));  // somebody must begin
     sendButton->SetActive(!inputField->text.empty()), macroButton->SetActive(inputField->text.empty());
     if (std::exchange(seen, chat.changes) == chat.changes) return;
-    if (all.empty())
-        newest->text = Localization::Localize("Enter text...");
-    else
-        ChatUI::Draw(*newest, all.back());
+    if (all.empty()) newest[0]->text = Localization::Localize("Enter text...");
+    for (std::size_t i = 0; i < newest.size(); i++) {
+        newest[i]->node->SetActive(!i || (eChatingState == WindowLine && i < all.size()));
+        if (i < all.size()) ChatUI::Draw(*newest[i], all[all.size() - 1 - i]);
+    }
     if (full) lines->Show(all, ChatUI::Draw);
 }
 
+void ChatContent::Resize(eChatState state) {
+    constexpr float one = 40, several = 105;
+    eChatingState = state, seen = -1;
+    line->SetSize({line->Size().x, state == WindowLine ? several : one});
+}
+
+void ChatContent::OnTouch() {
+    constexpr double SizeRestoreTime = 3;
+    if (eChatingState == WindowLine || ChatUI::Instance().Lines(ChatLink::selectedItemIndex).empty()) return Enlarge();
+    SoundManager::PlayButtonTapSFX();
+    Resize(WindowLine);
+    closes = Time::now + SizeRestoreTime;
+}
 void ChatContent::Enlarge() {
     SoundManager::PlayButtonTapSFX();
-    eChatingState = FullLine, seen = -1;
+    Resize(FullLine);
     window->SetActive(true), BlockPanel->SetActive(false);
     node->Get<Canvas>()->order = overBars;
     for (int tab : {ChatUI::Normal, ChatUI::System}) tabs[tab]->node->Parent()->SetActive(!toCooperativeLobby);
     tabs[ChatUI::CooperativeDungeon]->node->Parent()->SetActive(toCooperativeLobby);
 }
 void ChatContent::Close() {
-    eChatingState = BasicLine, seen = -1;
+    Resize(BasicLine);
     node->Get<Canvas>()->order = belowPanels;
     window->SetActive(false);
 }

@@ -10,13 +10,14 @@ public:
     eChatState eChatingState = BasicLine;
 
     Ref<Node> line, window, BlockPanel, sendButton, macroButton;
-    Ref<Text> newest;
+    List<Ref<Text>> newest;  // from below
     Ref<TalkLines> lines;
     Ref<InputField> inputField, BlockNameText;
     List<Ref<Image>> tabs;  // by `ChatUI::Tab`
 
     static Ref<ChatContent> Get() { return content; }
     static void Come(const std::string& scene);  // each with people in it has a window of its own
+    void OnTouch();                              // the lines before it, too, for a moment; again: all of them
     void Enlarge();
     void Close();
     void Choose(int tab);
@@ -35,6 +36,8 @@ public:
 private:
     bool IsSeen() const;
     Task BlockCharacter(std::string name);
+    void Resize(eChatState state);
     int seen = -1;
+    double closes = 0;
     static inline Ref<ChatContent> content;
 };

@@ -1,0 +1,39 @@
+#include "game/social/chat/window/SelectChatFunc.h"
+
+#include "engine/ui/Graphics.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/text/Localization.h"
+#include "game/social/chat/ChatUI.h"
+
+static Ref<DropDown> Make(const Ref<Node>& on, const List<std::string>& options, int value) {
+    Ref<DropDown> list = on->Add<DropDown>();
+    list->options = options, list->value = value;
+    list->label = on->GetInChildren<Text>();
+    return list;
+}
+
+Ref<DropDown> SelectChatFunc::ComboBox(const Ref<Node>& on) {
+    static constexpr std::pair<const char*, int> tabs[] = {{"General", ChatUI::Normal},
+                                                           {"World Chat", ChatUI::Normal},
+                                                           {"Party", ChatUI::Party},
+                                                           {"Private", ChatUI::Whisper}};
+    List<std::string> names;
+    int open = 0;
+    for (auto& [name, tab] : tabs) {
+        if (tab == ChatLink::selectedItemIndex && tab != ChatUI::Normal) open = names.Count();
+        names.Add(Localization::Localize(name));
+    }
+    Ref<DropDown> list = Make(on, names, open);
+    list->onChanged.Add([](int index) { ChatLink::ReloadChatContent(tabs[index].second); });
+    return list;
+}
+
+Ref<DropDown> SelectChatFunc::PlayerComboBox(const Ref<Node>& on, const List<std::string>& toChatPayerList) {
+    selectedPlayerIndex = -1;
+    Ref<DropDown> list = Make(on, toChatPayerList, selectedPlayerIndex);
+    list->onChanged.Add([toChatPayerList](int index) {
+        selectedPlayerIndex = index;
+        ChatLink::WhisperTo(toChatPayerList[index]);
+    });
+    return list;
+}

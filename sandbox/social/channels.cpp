@@ -1,0 +1,34 @@
+// How many are in each of the village's channels, of the server where one plays: its number begins their rooms' names.
+#include "sandbox/Sandbox.h"
+#include "sandbox/flow/Players.h"
+
+namespace sandbox {
+
+static std::vector<int> CountsOf(ScriptCall& call) {
+    constexpr int most = 50;
+    auto& rooms = call.world.rooms.core;
+    Account& account = Players::Of(call);
+    auto character = Players::Find(call.store, account, account.place);
+    std::string own = character ? rooms.RoomOf(character->name) : "";
+    auto colon = own.find(":Channel");
+    std::string server = colon == own.npos ? std::to_string(account.server) : own.substr(0, colon);
+    std::vector<int> counts;
+    for (int number = 1; number <= std::min(call.Number("max"), most); number++)
+        counts.push_back(int(rooms.PlayersIn(server + ":Channel" + std::to_string(number)).size()));
+    return counts;
+}
+
+SCRIPT("Channel/renew_PlayerChannel_Status", "ChannelStatus") {
+    Json& all = call.answer["chInfo"] = Json::Array();
+    for (int number = 0; int count : CountsOf(call)) {
+        Json row;
+        row["Channel_No"] = ++number, row["Player_Count"] = count;
+        all.Add(std::move(row));
+    }
+}
+SCRIPT("Channel/PlayerChannel_Status", "") {
+    for (int number = 0; int count : CountsOf(call))
+        call.plain += (number ? "@" : "") + std::to_string(number + 1) + "," + std::to_string(count), number++;
+}
+
+}  // namespace sandbox

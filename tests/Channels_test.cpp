@@ -1,0 +1,50 @@
+// What the game server counts in the village's channels, read in both of its forms.
+#include "game/core/state/Scenes.h"
+#include "game/social/channels/ChannelSelectScreen.h"
+#include "game/social/channels/ChannelSlot.h"
+#include "game/ui/UIScreenManager.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+TEST_F(Playing, ChannelsAreAsFullAsTheGameServerSays) {
+    Play();
+    WaitFor("the village's room", [] { return RoomClient::Game().GetRoom(); });
+    auto panel = UIScreenManager::Instance()->Show("ChannelSelectPanel").As<ChannelSelectScreen>();
+    WaitToSee("Row0");
+    auto players = [](const char* row) {
+        auto text = Node::FindActive(std::string(row) + "/Players");
+        return text ? text->Get<Text>()->text : "";
+    };
+    panel->SetEnabled(false);  // the room service's own count would follow at once
+    struct {
+        Task (ChannelSelectScreen::*load)();
+        const char *script, *answer, *second;
+    } kinds[] = {
+        {&ChannelSelectScreen::renew_ChannelLoad, "renew_PlayerChannel_Status",
+         R"({"ChannelStatus":{"retCode":1,"chInfo":[{"Channel_No":1,"Player_Count":3},{"Channel_No":2,"Player_Count":17}]}})",
+         "17 / 40"},
+        {&ChannelSelectScreen::ChannelLoad, "PlayerChannel_Status", "1,3@2,18@3,x", "18 / 40"}};
+    for (auto& kind : kinds) {
+        SCOPED_TRACE(kind.script);
+        Wait((*panel.*kind.load)());
+        EXPECT_EQ(players("Row0"), "1 / 40") << "that is who looks";
+        servers.game.troubles = {{kind.script, sandbox::Fault::None, 200, kind.answer}};
+        Wait((*panel.*kind.load)());
+        EXPECT_EQ(players("Row0"), "3 / 40");
+        EXPECT_EQ(players("Row1"), kind.second);
+    }
+}
+
+TEST(ChannelSlots, ShowTheirRoomAndALight) {
+    auto slot = Node::Create("Slot")->Add<ChannelSlot>();
+    slot->channelLabel = Node::Create("Label", slot->node)->Add<Text>();
+    slot->redStatusImage = Node::Create("Red", slot->node), slot->greenStatusImage = Node::Create("Green", slot->node);
+    slot->SetChannelInfo("12:Channel12", 12);
+    EXPECT_EQ(slot->channelLabel->text, "Channel 12");
+    slot->SetChannelBusy();
+    EXPECT_TRUE(slot->redStatusImage->ActiveSelf() && !slot->greenStatusImage->ActiveSelf());
+    slot->SetChannelAvailable();
+    EXPECT_TRUE(!slot->redStatusImage->ActiveSelf() && slot->greenStatusImage->ActiveSelf());
+    Loop::Reset();
+}
