@@ -2,6 +2,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/player/PhotonControl.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Channels.h"
@@ -77,7 +78,14 @@ TEST_F(SingleBossTest, CompanionsStrikeWhoeverComesNearTheirPlayer) {
             return info && info->tempEnemyHp < info->origEnemyHp;
         });
     };
-    WaitFor("a blow of theirs", hurt);
+    float ahead = 0;  // of their player
+    WaitFor("a blow of theirs", [&] {
+        for (auto* one : Pet_ControlEvent::AllHere())
+            if (one->player)
+                ahead = std::max(ahead, one->node->Position().x - one->player->node->Parent()->Position().x);
+        return hurt();
+    });
+    EXPECT_LT(ahead, 6) << "they wait behind him";
 }
 
 namespace {

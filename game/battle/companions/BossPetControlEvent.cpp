@@ -41,3 +41,17 @@ void BossPetControlEvent::ChaseEnemy(const Stander& target) {
     tempSkillCooldown = randomCooldownFromStart = 0;
     Pet_ControlEvent::ChaseEnemy(target);
 }
+
+// With nobody to strike it is behind its player.
+void BossPetControlEvent::ReturnLoosely() {
+    isBackToPosition = false;
+    StandBy();
+}
+void BossPetControlEvent::Wander() {
+    constexpr float nearest = 1, farthest = 3, there = .1f;
+    if (!std::exchange(isRandomFlee, true))
+        stroll = To(leader->Position().x + (PlayerFaces() ? -1 : 1) * Random(nearest, farthest));
+    FaceToDestination(stroll.x);
+    Step(stroll, speed);
+    if (Distance(node->Position(), stroll) <= there) Rest();
+}

@@ -18,7 +18,10 @@ protected:
     const Stander* Target() const override;
     const Stander* FindEnemy() override;
     void ChaseEnemy(const Stander& target) override;
+    void ReturnLoosely() override;
+    void Wander() override;
 
 private:
     bool IsNear(const Stander& foe) const;
+    Vec3 stroll;
 };
