@@ -9,6 +9,8 @@
 #include "game/flow/LeavePlay.h"
 #include "game/flow/guide/HandTutorialScreen.h"
 #include "game/flow/guide/Samples.h"
+#include "game/flow/guide/TutorialReward.h"
+#include "game/flow/guide/TutorialString.h"
 #include "game/flow/reinforce/CharacterReinforceScreen.h"
 #include "game/items/Thing.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -153,6 +155,31 @@ TEST_F(Newcomer, AFightThatIsWonWhileTheLineHangsCountsAfterwards) {
     Follow("the smith", [] { return bool(Node::FindActive("BlacksmithPanel")); });
     EXPECT_EQ(std::ranges::count(Own().companions, 441, &sandbox::OwnedCompanion::kind), 3);
     errors.clear();
+}
+
+TEST_F(Playing, TheCharactersValuesCanBeReadAnewAfterALesson) {
+    Play();
+    WaitFor("the village's room", [] { return RoomClient::Game().GetRoom(); });
+    int level = GameInformation::PlayerLevel;
+    UIScreenManager::Instance()->Show("ChannelSelectPanel");
+    auto answer = [this](const char* body) {
+        servers.game.troubles = {{"renew_Character_InfoAndStats", sandbox::Fault::None, 200, body}};
+        Wait(TutorialReward::Load_Info_and_Stats());
+    };
+    answer(R"({"Character_InfoAndStats":{"retCode":-10}})");
+    EXPECT_TRUE(Guide::IsOpen("ChannelSelectPanel")) << "a refusal changes nothing";
+    answer(R"({"Character_InfoAndStats":{"retCode":1,"Character_Info_Data":[{"PlayerGold":"77","STR":9}]}})");
+    EXPECT_EQ(GameInformation::PlayerGold(), 77);
+    EXPECT_EQ(GameInformation::BaseStrength, 9);
+    EXPECT_EQ(GameInformation::PlayerLevel, level) << "what is not told stays";
+    EXPECT_TRUE(Guide::InVillage()) << "its panels are closed";
+}
+
+TEST(GuideWords, HaveNumbers) {
+    TutorialString words;
+    EXPECT_STREQ(words.Item(12, false), "Skill set finish");
+    EXPECT_STREQ(words.Item(4, true), "Finish them fast so we can go back to our village.");
+    for (auto [index, tip] : {std::pair(13, false), {5, true}, {-1, false}}) EXPECT_FALSE(words.Item(index, tip));
 }
 
 // --- Later lessons, by somebody who has played for long

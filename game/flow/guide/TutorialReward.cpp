@@ -1,6 +1,7 @@
 // The character's values, asked for again after a lesson's reward. Usually each answer brings what it has changed.
 #include "game/flow/guide/TutorialReward.h"
 
+#include "engine/net/rooms/RoomClient.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/state/Account.h"
@@ -77,5 +78,6 @@ Task TutorialReward::Load_Info_and_Stats() {
                               });
     if (!*isRead || !UIScreenManager::isInstance()) co_return;
     UIScreenManager::Instance()->AllBack();
-    if (TutorialDone()) Guide::EnterVillage();  // else the hand finds its next step from here
+    // Who is still led finds the hand's next step from here.
+    if (TutorialDone() && !RoomClient::Game().GetRoom()) Guide::EnterVillage();
 }

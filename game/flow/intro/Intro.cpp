@@ -140,6 +140,7 @@ void IntroGuardianAnimation::OnFrame() {
     float since = time - begun;
     if (Skill_anim->node->ActiveSelf() && Skill_anim->Plays("Sword Skill_attack") && Skill_anim->Ended())
         Skill_anim->node->SetActive(false);
+    if (Skill_anim->Plays("Sword Summon") && since >= 1.2f) Skill_anim->timeScale = 1;
     Dust->SetActive(body->Plays("Hit-cinematic") ? since >= .4f : body->Plays("Hit3") && since < 1.1f);
     if (body->Plays("Hit3") && since >= 1.1f) body->timeScale = 0;  // holds its pose
     if (body->Plays("Receiving") && since >= 1) body->timeScale = .5f;
