@@ -80,6 +80,10 @@ void AttendenceEventScreen::OpenAttendenceEvent(int id) {
 void AttendenceEventScreen::InitData(int id) {
     eventId = id;
     auto days = Events().GetEventData<AttendenceEventDataHandler>(id);
+    if (days && !days->TodayAttendence) {
+        UIScreenManager::Instance()->ForceHide(ScreenName());
+        return PlayerSpawner_Photon::ShowSpecialEventScreen();
+    }
     int reached = days ? std::min(days->MyCount, attendenceCheckImages.Count()) : 0;
     for (int i = 0; i < reached; i++) attendenceCheckImages[i]->SetActive(true);
     if (!reached) return;

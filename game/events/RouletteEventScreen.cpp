@@ -42,7 +42,7 @@ Task RouletteEventScreen::RouletteCheck() {
     Answer answer = co_await Ask({.script = "Event/EventRouletteCheck",
                                   .root = "eventRouletteCheck",
                                   .form = Numbers({{"eventId", Wheel::eventID}})});
-    if (!answer) co_return;
+    if (!answer) co_return ActiveScreen::OnBack();
     const JSONNode result = answer.data["result"];
     for (int i = 0; i < result.Count(); i++) {
         int id = result[i]["ItemId"].AsInt(), count = result[i]["Item_Count"].AsInt();

@@ -126,6 +126,13 @@ TEST_F(EventPanels, ATurnWhileTheLineHangsIsPaidOnce) {
     errors.clear();
 }
 
+TEST_F(EventPanels, AWheelThatIsGoneDoesNotStayOpen) {
+    PlayAs("rich");
+    Refuse("EventRouletteCheck", "eventRouletteCheck");
+    Tap("rouletteEventButton"), Tap("Row1/Open"), Tap("OkayButton");
+    WaitFor("it to close", [] { return !Node::FindActive("SpinButton"); });
+}
+
 TEST_F(EventPanels, AChestIsOpenedForEventItemsAndABroomIsOnlyGoneOnceItIsBetter) {
     constexpr int oldBroom = 1115, betterBroom = 1116;
     Open(2);

@@ -156,6 +156,10 @@ TEST_F(Gifts, LevelsGreetWithTheirGiftsOneAtEachReturn) {
     for (const char* panel : {"DailyRewardsPanel", "AttendenceEventPanel", "SpecialEventPanel"}) close(panel);
     WaitToSee("LevelUpRewardPnel");
     Loop::Run(30);
+    Input::Tap(Node::FindActive("LevelUpRewardPnel")->FindDeep("list")->GetInChildren<ItemSlot>()->node);
+    WaitToSee("ItemDescriptionPanel");
+    UIScreenManager::Instance()->ForceHide("ItemDescriptionPanel");
+    Loop::Run(30);
     std::int64_t gold = playerGold;
     Input::Tap("LevelUpRewardPnel/window/Confirm");
     WaitToSee("ObtainPanel");

@@ -1,7 +1,10 @@
 #include "game/events/benefits/BenefitScreens.h"
 
 #include "engine/data/Format.h"
+#include "engine/draw/ArtRules.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "game/core/records/BuildData.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -112,9 +115,19 @@ void BenefitScreen::OnInfoButtonClick() {
 
 void LevelUpRewardPopUpScreen::Show() {
     ObtainScreen::Show();
+    using enum BuildData::LocateType;
+    constexpr const char *bundle = "vtsourcebundle", *picture = "LevelUpReward";
+    auto locate = BuildData::Instance().locate;
+    if ((locate == Vietnam || locate == Vietnam2) && ArtRules::IsReal(bundle, picture))
+        window->Get<Image>()->sprite = Sprites::Find(bundle, picture);
+
     auto steps = Benefits::Of(Benefits::LEVEL);
-    if (int which = GameInformation::lvEventIndex; which >= 0 && which < steps.Count())
-        Fill(steps[which].rewards, Format(Localization::Localize("You have reached level {0}."), steps[which].need));
+    int which = GameInformation::lvEventIndex;
+    if (which < 0 || which >= steps.Count()) return;
+    auto& step = steps[which];
+    Fill(step.rewards, Format(Localization::Localize("You have reached level {0}."), step.need));
+    for (int i = 0; i < step.rewards.Count(); i++)
+        ShowAndDescribe(step.rewards[i], *list->Child(i)->GetInChildren<ItemSlot>(true), step.words[i]);
 }
 // It stays until what it brings is shown, so that no other greeting comes between.
 void LevelUpRewardPopUpScreen::OnLevelButtonActionConfirm() {
