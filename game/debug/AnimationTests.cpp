@@ -1,7 +1,9 @@
 #include "game/debug/AnimationTests.h"
 
+#include "engine/core/Scenes.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Input.h"
+#include "game/assets/MemoryManager.h"
 #include "game/battle/effects/HitEffectsTimer.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 
@@ -11,6 +13,8 @@ CALLS(PetTestScript, Play, OnClickStartAnim)
 FIELDS(TestingAnim, Component)
 CALLS(TestingAnim, OnAnimationPlay)
 FIELDS(testCombo, Component)
+FIELDS(testskin, Component)
+FIELDS(TestAnimation, Component, audioSource, audioClip, DelayTime, audiosourcesTime)
 FIELDS(testChar, Component)
 CALLS(testChar, Show)
 
@@ -113,4 +117,21 @@ void testChar::Show(int motion, int skin) {
     figure->skin = "Armor" + std::to_string(std::clamp(skin, 0, 2) + 1);
     figure->Initialize(true);
     Start(*figure, motion == 1 ? "[Normal] Walking" : "[Normal] Idle1", true);
+}
+
+void testskin::OnFrame() {
+    if (Input::Pressed("A")) node->Get<SkeletonAnimation>()->State()->SetSkin(Skin{.name = "new skin"});
+}
+
+void TestAnimation::OnFrame() {
+    std::string playing = node->Get<SkeletonAnimation>()->AnimationName();
+    if (std::exchange(now, playing) == playing || playing.empty()) return;
+    audioSource->clip = Sounds::Find(audioClip);
+    audioSource->position = audiosourcesTime;
+    audioSource->Play(DelayTime);
+}
+
+void TestSceneMng::NextScene(const std::string& sceneName) {
+    if (auto memory = MemoryManager::Instance()) memory->UnloadUnusedAssets();
+    Scenes::Load(sceneName);
 }

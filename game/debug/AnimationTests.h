@@ -1,5 +1,6 @@
 // Scenes in which one looks at figures: their motions, shots, looks and sounds.
 #pragma once
+#include "engine/sound/AudioSource.h"
 #include "game/core/Game.h"
 
 class PetTestScript : public Component {  // plays a companion's motions, and shoots
@@ -30,6 +31,26 @@ public:
 
 private:
     void Go(const std::string& motion, bool loop);
+};
+
+class testskin : public Component {  // the key A undresses a figure
+public:
+    void OnFrame() override;
+};
+
+class TestAnimation : public Component {  // a sound with each new motion
+public:
+    Ref<AudioSource> audioSource;
+    std::string audioClip;
+    float DelayTime = 0, audiosourcesTime = 0;  // seconds; into the clip
+    void OnFrame() override;
+
+private:
+    std::string now;
+};
+
+struct TestSceneMng {
+    static void NextScene(const std::string& sceneName);  // without what nobody uses any more
 };
 
 class testChar : public Component {  // a figure's motion and skin by number

@@ -2,7 +2,10 @@
 
 #include <ranges>
 
+#include "game/battle/companions/Pet_Info.h"
+
 FIELDS(UnitController, Component, target, unitMovementSpeed, attackDistance)
+FIELDS(EnemuData, Component)
 FIELDS(BT_Normal, Component)
 FIELDS(TestAI, Component)
 FIELDS(BlackBoard, Component)
@@ -29,6 +32,28 @@ bool UnitController::SearchTarget() {
 }
 bool UnitController::IsTooCloseTarget() const {
     return target && Apart(node->Position(), target->Position()) <= attackDistance;
+}
+
+// --- Whom it can strike
+
+bool EnemuData::OnOffEnemy(const engine::Node& obj) {
+    auto companion = obj.Get<Pet_Info>();
+    return !obj.Active() || (companion && companion->tempPetHp < 1);
+}
+void EnemuData::ReLoad() {
+    m_EnemyTransform.clear();
+    for (auto& enemy : Node::FindAllTagged("EnemyPlayer"))
+        if (!OnOffEnemy(*enemy)) Add(enemy);
+}
+Ref<engine::Node> EnemuData::GetEnemy(Vec3 vPos, float distance) const {
+    Ref<engine::Node> nearest;
+    float best = std::abs(distance);
+    for (auto& enemy : m_EnemyTransform) {
+        if (!enemy || OnOffEnemy(*enemy)) continue;
+        float gap = std::abs(enemy->Position().x - vPos.x);
+        if (gap < best) nearest = enemy, best = gap;
+    }
+    return nearest;
 }
 
 // --- Trees

@@ -47,6 +47,17 @@ public:
     bool IsTooCloseTarget() const;
 };
 
+class EnemuData : public Component {  // who can be struck
+public:
+    static inline Ref<EnemuData> g_enemuData;
+    List<Ref<engine::Node>> m_EnemyTransform;
+    void Add(Ref<engine::Node> obj) { m_EnemyTransform.Add(obj); }
+    static bool OnOffEnemy(const engine::Node& obj);  // hidden or fallen
+    void ReLoad();
+    Ref<engine::Node> GetEnemy(Vec3 vPos, float distance) const;  // the nearest within it
+    void OnCreated() override { g_enemuData = this; }
+};
+
 class BT_base : public Component {  // grows a tree, and runs it each frame until it fails
 public:
     void StartBT();

@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/data/Base64.h"
+#include "engine/data/Bundle.h"
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
 #include "engine/net/Http.h"
@@ -10,6 +11,9 @@
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
 #include "engine/world/Shape.h"
+#include "game/assets/AssetBundleLoader.h"
+#include "game/assets/MemoryManager.h"
+#include "game/assets/older/ImageAsset.h"
 #include "game/core/figure/MeshPartsChanger.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Tutorial.h"
@@ -21,11 +25,20 @@ FIELDS(TestScreen, ActiveScreen)
 CALLS(TestScreen, OpenPanel)
 FIELDS(TestHair, Component, m_Hair, iCount)
 FIELDS(DemoTestScript, Component, motions, i)
+FIELDS(testSpinescript, Component, equipimage)
+FIELDS(TestCombinAnimation, Component)
+FIELDS(Testtranslocal, Component, m_Enemy)
+FIELDS(MemoryLeakTest, Component, looks)
+CALLS(MemoryLeakTest, RandomSummon, RandomUnsummon)
 FIELDS(DummyTest, Component, curHp, maxHp, hpRegen)
 CALLS(DummyTest, EnemyTakeDamage)
 FIELDS(VecotorToCSV, Component, p1, p2, p3)
 FIELDS(CommandKey, SingletonParent)
 FIELDS(TestForTutorial, Component)
+CALLS(TestForTutorial, Choose, SetTutorialState)
+FIELDS(AssetBundleListCheck, Component, bundleName)
+FIELDS(EditorBundleTest, Component, m_TestBundle)
+FIELDS(ImageAssetCheck, Component, check)
 FIELDS(SpineSoundTest, Component)
 FIELDS(ColliderTest, Component)
 FIELDS(testNativeGallerys, Component, pickImage)
@@ -58,7 +71,39 @@ void SpineSoundTest::OnFirstFrame() {
     });
 }
 
+void testSpinescript::OnFirstFrame() {
+    MeshPartsChanger::ChangeEquipment(node->Get<SkeletonAnimation>(), DressKind::Sword, equipimage);
+}
+void TestCombinAnimation::OnFirstFrame() {
+    SkeletonState* state = node->Get<SkeletonAnimation>()->State();
+    if (state) state->Set(0, "Skill2", true), state->Set(1, "Skill", true);
+}
+
+void MemoryLeakTest::RandomSummon() {
+    auto figure = Node::Create("Summoned")->Add<SkeletonAnimation>();
+    figure->skeleton = Random(0, 1) ? "CharacterSwordsmanMale" : "CharacterSwordsmanFemale";
+    figure->startAnimation = "[Battle] Idle";
+    figure->Initialize(true);
+    for (auto kind : {DressKind::Shirt, DressKind::Short, DressKind::Gloves, DressKind::Boots})
+        if (!looks.empty() && Random(0, 1))
+            MeshPartsChanger::ChangeEquipment(figure, kind, looks[Random(0, looks.Count() - 1)]);
+    summoned.Add(figure->node);
+}
+void MemoryLeakTest::RandomUnsummon() {
+    if (!summoned.empty()) {
+        int one = Random(0, summoned.Count() - 1);
+        summoned[one]->Destroy();
+        summoned.RemoveAt(one);
+    }
+    if (auto memory = MemoryManager::Instance()) memory->UnloadUnusedAssets();
+}
+
 // --- Fights
+
+void Testtranslocal::OnFirstFrame() { usual = m_Enemy->Get<Shape>()->centre; }
+void Testtranslocal::OnFrame() {
+    m_Enemy->Get<Shape>()->centre = m_Enemy->Get<SkeletonAnimation>()->Plays("Skill") ? node->Position() : usual;
+}
 
 void DummyTest::EnemyTakeDamage(int damage, int) {
     curHp = std::max(0., curHp - damage);
@@ -87,6 +132,13 @@ void CommandKey::OnLate() {
     }
 }
 
+void TestForTutorial::Choose(int option) {
+    static constexpr int states[] = {-1, 0, 1, 3, 4, 5, 6, 7, 8, 9, 10};
+    TutorialState = option >= 0 && option < int(std::size(states)) ? states[option] : 0;
+}
+void TestForTutorial::SetTutorialState() {
+    if (TutorialState >= 0) SetTutorialVar(TutorialState);
+}
 void TestForTutorial::SetTutorialVar(int state) {
     constexpr int firstFight = 2, all = 11;
     GameInformation::Tutorial_ID = state >= all ? GameInformation::guideDone : state >= firstFight ? 1 : 0;
@@ -107,6 +159,34 @@ std::string VecotorToCSV::Text() const {
     return all;
 }
 void VecotorToCSV::OnFirstFrame() { Files::Write(Files::InData("Saved_data.csv"), Text()); }
+
+// --- Bundles
+
+static std::shared_ptr<Bundle> OwnBundle(const std::string& name) {
+    std::shared_ptr<Bundle> bundle;
+    Guard("bundle " + name, [&] { bundle = Bundle::Open(Files::InData("AssetBundlesSelect/" + name)); });
+    return bundle;
+}
+void AssetBundleListCheck::OnFirstFrame() {
+    auto bundle = OwnBundle(bundleName);
+    if (!bundle) return;
+    bundleList.clear();
+    for (auto& asset : bundle->assets) bundleList.Add(asset.name);
+}
+void EditorBundleTest::OnFirstFrame() {
+    for (auto& name : m_TestBundle)
+        if (auto bundle = AssetBundleLoader::Find(name) ? OwnBundle(name) : nullptr)
+            AssetBundleLoader::Add(name, bundle);
+}
+void ImageAssetCheck::OnFirstFrame() {
+    if (!check) return;
+    for (auto& image : node->GetAllInChildren<Image>(true)) {
+        if (!image->sprite) continue;
+        auto asset = image->node->GetOrAdd<ImageAsset>();
+        asset->imageBundle = "RenewUIResource", asset->spriteName = image->sprite.Name();
+        image->sprite = {};
+    }
+}
 
 // --- A picture to the server and back
 

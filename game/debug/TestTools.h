@@ -22,6 +22,35 @@ public:
     void OnFrame() override;
 };
 
+class testSpinescript : public Component {  // gives a figure that sword
+public:
+    std::string equipimage;
+    void OnFirstFrame() override;
+};
+
+class TestCombinAnimation : public Component {  // two motions at once
+public:
+    void OnFirstFrame() override;
+};
+
+class Testtranslocal : public Component {  // a monster can be struck here while it uses its skill
+public:
+    Ref<Node> m_Enemy;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    Vec3 usual;
+};
+
+class MemoryLeakTest : public Component {  // dressed figures come and go
+public:
+    List<std::string> looks;  // what some of them wear
+    List<Ref<Node>> summoned;
+    void RandomSummon();
+    void RandomUnsummon();
+};
+
 class DummyTest : public Component {  // is struck, and gets up again
 public:
     double curHp = 10000, maxHp = 10000, hpRegen = 1000;
@@ -48,7 +77,29 @@ private:
 
 class TestForTutorial : public Component {  // as if the guide had come so far
 public:
+    static inline int TutorialState = -1;  // none
+    void Choose(int option);               // of the list that begins with "none"
+    void SetTutorialState();
     static void SetTutorialVar(int state);
+};
+
+class AssetBundleListCheck : public Component {  // what is in a bundle of the player's folder
+public:
+    std::string bundleName;
+    List<std::string> bundleList;
+    void OnFirstFrame() override;
+};
+
+class EditorBundleTest : public Component {  // takes bundles from the player's folder in place of loaded ones
+public:
+    List<std::string> m_TestBundle;
+    void OnFirstFrame() override;
+};
+
+class ImageAssetCheck : public Component {  // has the pictures below it looked up in their bundle
+public:
+    bool check = false;
+    void OnFirstFrame() override;
 };
 
 class SpineSoundTest : public Component {  // tells a figure's events, and plays the sound that one names

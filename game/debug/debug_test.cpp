@@ -73,6 +73,32 @@ TEST_F(Tools, AUnitWalksToThePlayerAndStopsBeforeIt) {
     EXPECT_TRUE(unit->Get<BT_Normal>()->Runs());
 }
 
+TEST_F(Tools, TheNearestEnemyThatStandsIsFound) {
+    auto enemies = Node::Create("enemies")->Add<EnemuData>();
+    for (float x : {2.f, 4.f, 9.f}) {
+        auto enemy = Node::Create("enemy " + std::to_string(int(x)));
+        enemy->SetTag("EnemyPlayer");
+        enemy->SetPosition({x, 0, 0});
+    }
+    enemies->ReLoad();
+    EXPECT_EQ(enemies->GetEnemy({3.2f, 0, 0}, -5)->name, "enemy 4");
+    Node::FindActive("enemy 4")->SetActive(false);
+    EXPECT_EQ(enemies->GetEnemy({3.2f, 0, 0}, 5)->name, "enemy 2");
+    EXPECT_FALSE(enemies->GetEnemy({20, 0, 0}, 5));
+}
+
+TEST_F(Tools, FiguresComeAndGo) {
+    GameStart::Prepare();
+    auto test = Node::Create("test")->Add<MemoryLeakTest>();
+    test->looks = {"Comet"};
+    for (int i = 0; i < 6; i++) test->RandomSummon();
+    Loop::Run(2);
+    EXPECT_EQ(Node::FindComponents<SkeletonAnimation>().Count(), 6);
+    for (int i = 0; i < 7; i++) test->RandomUnsummon();
+    Loop::Run(2);
+    EXPECT_EQ(Node::FindComponents<SkeletonAnimation>().Count(), 0);
+}
+
 TEST_F(Tools, ADummyGetsUpAgain) {
     auto dummy = Node::Create("dummy")->Add<DummyTest>();
     dummy->EnemyTakeDamage(500);
