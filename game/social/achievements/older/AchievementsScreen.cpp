@@ -1,7 +1,9 @@
 #include "game/social/achievements/older/AchievementsScreen.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphics.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Records.h"
@@ -14,6 +16,9 @@
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 
+FIELDS(AchievementsStartScreen, ListScreen, TopBar, BottomBar, AchievementSelectWindow, AchievementView, CaptainAnim,
+       animTime)
+CALLS(AchievementsStartScreen, OpenAchievementWindow, OnQuitView_OnBack)
 FIELDS(AchievementsScreen, ListScreen, navigationLabel, captainAnim)
 CALLS(AchievementsScreen, onPrevButtonClick, onNextButtonClick, ShowCaptain, HideCaptain)
 FIELDS(AchievementListener, Component, achievementPopUp, achievementText, CodeFromDB)
@@ -64,6 +69,47 @@ TaskOf<bool> Manager::LoadData(int category, bool unachievedOnly) {
                                 });
     co_return *came;
 }
+
+// --- The plain list
+
+void AchievementsStartScreen::OnFirstFrame() {
+    ListScreen::OnFirstFrame();
+    sweep = StartTask(BarAnim());
+}
+TaskOf<bool> AchievementsStartScreen::Load(int) {
+    if (anew) co_return co_await Manager::LoadData();
+    co_return true;
+}
+Task AchievementsStartScreen::BarAnim() {
+    constexpr float half = .5f;
+    for (float time = 0; time < animTime; time += Time::delta) {
+        TopBar->SetFillAmount(time / animTime), BottomBar->SetFillAmount(half * time / animTime);
+        co_await NextFrame();
+    }
+    TopBar->SetFillAmount(1), BottomBar->SetFillAmount(half);
+}
+void AchievementsStartScreen::OpenAchievementWindow(int view) {
+    if (sweep.Running()) return;
+    AchievementSelectWindow->SetActive(false), AchievementView->SetActive(true);
+    CaptainAnim->SetActive(view == All);
+    Choose(view);
+}
+void AchievementsStartScreen::OnQuitView_OnBack() {
+    SoundManager::PlayButtonTapSFX();
+    AchievementSelectWindow->SetActive(true), AchievementView->SetActive(false);
+    CaptainAnim->SetActive(false);
+}
+void AchievementsStartScreen::Redraw() {
+    List<Achievement> all;
+    for (auto& one : Manager::achievements)
+        if (tab == All || one.achievementState == tab - Unachieved) all.Add(one);
+    rows->Show(all, [](ListRow& row, const Achievement& one) {
+        row.Say("Name", one.achievementName);
+        row.Say("Text", Format("{0} / {1}", one.achievementCurProgress, one.achievementMaxProgress));
+    });
+}
+
+// --- The one with ways
 
 TaskOf<bool> AchievementsScreen::Load(int) { return Manager::LoadData(); }
 

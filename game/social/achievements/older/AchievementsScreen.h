@@ -20,6 +20,26 @@ struct AchievementsManager {
     static inline List<Achievement> achievements;
 };
 
+class AchievementsStartScreen : public ListScreen {  // the plain list, by how far they are
+public:
+    enum View { All, Unachieved, Reached, Claimed };
+    Ref<Image> TopBar, BottomBar;
+    Ref<Node> AchievementSelectWindow, AchievementView, CaptainAnim;
+    float animTime = 2;  // seconds until one can choose
+
+    void OpenAchievementWindow(int view);
+    void OnQuitView_OnBack();
+    void OnFirstFrame() override;
+    void Redraw() override;
+
+protected:
+    TaskOf<bool> Load(int tab) override;
+
+private:
+    Task BarAnim();
+    TaskHandle sweep;
+};
+
 class AchievementsScreen : public ListScreen {
 public:
     enum Filter { All, Unachieved };

@@ -44,3 +44,24 @@ TEST_F(OlderAchievementsPanel, WhatWasReachedIsClaimedOnce) {
     Tap("AchievementsPanel/Tab1");
     WaitFor("those that are left", [] { return !Node::FindActive("Row0/Claimed"); });
 }
+
+TEST_F(OlderAchievementsPanel, ThePlainListIsChosenByHowFarTheyAre) {
+    PlayAs("rich");
+    auto counters = sandbox::Counters::Of(servers.store, Character());
+    counters["clears"] = 10;
+    counters.Save(servers.store, Character());
+    UIScreenManager::Instance()->Show("AchievementsStartPanel");
+    auto panel = Node::FindActive("AchievementsStartPanel")->Get<AchievementsStartScreen>();
+    WaitFor("the bars", [&] { return panel->TopBar->FillAmount() == 1; });
+    auto begins = [](const char* view, const char* text) {
+        Tap(view);
+        WaitFor(text, [&] {
+            auto row = Node::FindActive("Row0/Text");
+            return row && row->Get<Text>()->text == text;
+        });
+        Tap("AchievementView/Quit");
+    };
+    Loop::Run(2);
+    begins("View1", "10 / 100");
+    begins("View2", "10 / 10");
+}
