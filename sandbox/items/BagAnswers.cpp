@@ -6,6 +6,7 @@
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Curve.h"
 #include "sandbox/items/Runes.h"
+#include "sandbox/social/Others.h"
 
 namespace sandbox {
 
@@ -526,6 +527,33 @@ SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", "Equipped_Item
     call.answer["Character_Style"]["Hair_Style"] = character.hair;
     call.answer["Character_Style"]["Face_Style"] = character.face;
     Belongings::Of(call.store, character).TellWorn(call.answer);
+}
+
+// Older games ask for what somebody, or the companion in one place of the team, wears on neck and fingers alone.
+static void TellJewels(ScriptCall& call, int number, int gender, int team) {
+    std::string name = call.Field("name");
+    for (auto& one : call.store.All<Character>()) {
+        bool isMeant =
+            name.empty() ? one.place == gender && Others::NumberOf(call.store, one) == number : one.name == name;
+        if (!isMeant) continue;
+        Belongings own = Belongings::Of(call.store, one);
+        auto companion = std::ranges::find(own.companions, team, &OwnedCompanion::place);
+        int holder = !team ? 0 : companion == own.companions.end() ? -1 : companion->id;
+        Json& list = call.answer["inventoryAccessoryInfo"] = Json::Array();
+        Each(own.accessories, Catalogue::Accessories(), [&](auto& jewel, auto& kind) {
+            if (jewel.place && jewel.holder == holder) list.Add(TellAccessory(jewel, kind, true));
+        });
+        return;
+    }
+    constexpr int noCharacter = -1;
+    call.Refuse(noCharacter);
+}
+SCRIPT("Guild/PlayerInformation/renew_Search_Guild_Player", "searchGuildPlayer") {
+    TellJewels(call, call.Number("guild_playerIdnum"), call.Number("guild_playerChargen"), 0);
+}
+SCRIPT("Guild/PlayerInformation/renew_View_Details_Guild_Player_Companion_Infomation", "viewDetailsPlayerCompanion") {
+    TellJewels(call, call.Number("guild_playeridnum"), call.Number("guild_playerchargen"),
+               call.Number("guild_companionSlot") + 1);
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory") {

@@ -4,6 +4,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/text/Localization.h"
+#include "game/net/WWWUtility.h"
 
 using Area = Guild_Instance;
 
@@ -105,9 +106,28 @@ TaskOf<Answer> Area::DonatePHP(std::int64_t target_Gold) {
     return Send("Guild/PublicGold/renew_Donate_Guild_Gold", "donateGuildGold",
                 {{"guild_Name", Own()}, {"target_Gold", Digits(target_Gold)}});
 }
-TaskOf<Answer> Area::Divide_Guild_Gold(std::int64_t each) {
+TaskOf<Answer> Area::Divide_Guild_Gold(std::int64_t left, std::int64_t each, int people) {
     return Send("Guild/PublicGold/renew_Divide_Guild_Gold", "getGuildHaveGold",
-                {{"guild_Name", Own()}, {"target_Gold", Digits(each)}});
+                {{"guild_Name", Own()},
+                 {"guild_Gold", Digits(left)},
+                 {"target_Gold", Digits(each)},
+                 {"target_PlayerCount", Digits(people)},
+                 {"encodeClient", Digits(CEncryption::createEncode(int(std::uint32_t(left + each + people))))}});
+}
+
+// --- Their gear
+
+TaskOf<Answer> Area::LoadInfomation(int id, int gender, std::string name) {
+    FormFields form{{"guild_playerIdnum", Digits(id)}, {"guild_playerChargen", Digits(gender)}};
+    if (!name.empty()) form.push_back({"name", std::move(name)});
+    return Send("Guild/PlayerInformation/renew_Search_Guild_Player", "searchGuildPlayer", std::move(form));
+}
+TaskOf<Answer> Area::OrherCompanionData(int slot, int id, int gender) {
+    return Send("Guild/PlayerInformation/renew_View_Details_Guild_Player_Companion_Infomation",
+                "viewDetailsPlayerCompanion",
+                {{"guild_playeridnum", Digits(id)},
+                 {"guild_playerchargen", Digits(gender)},
+                 {"guild_companionSlot", Digits(slot)}});
 }
 
 // --- Allies

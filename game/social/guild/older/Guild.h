@@ -29,7 +29,11 @@ struct Guild_Instance : ServerArea {
     TaskOf<Answer> GuildCompensation();  // for having attended
     TaskOf<Answer> LoadFundData();
     TaskOf<Answer> DonatePHP(std::int64_t target_Gold);
-    TaskOf<Answer> Divide_Guild_Gold(std::int64_t each);
+    TaskOf<Answer> Divide_Guild_Gold(std::int64_t left, std::int64_t each, int people);
+
+    // --- What somebody wears on neck and fingers: newer games learn it with all the gear
+    TaskOf<Answer> LoadInfomation(int id, int gender, std::string name = {});
+    TaskOf<Answer> OrherCompanionData(int slot, int id, int gender);  // a companion, by its place in the team
 
     // --- Allies
     TaskOf<Answer> AllianceData();  // who asks for it

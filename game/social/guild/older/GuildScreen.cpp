@@ -265,9 +265,9 @@ void GuildScreenController::ShowPlayer(const Line& line) {
 void GuildScreenController::AskMember(const Line& line) {
     SoundManager::PlayButtonTapSFX();
     bool isSelf = line.id == UserIDRandNumber && line.gender == CharacterPlayer;
-    auto ask = [&](const char* question, std::function<TaskOf<Answer>()> answer) {
-        Question::Ask(Format(Words(question), line.title), [self = Ref(this), answer] {
-            if (self) self->StartTask(self->Work(self->Do(answer())));
+    auto ask = [&](const char* question, std::function<TaskOf<Answer>()> answer, std::string message = {}) {
+        Question::Ask(Format(Words(question), line.title), [self = Ref(this), answer, message] {
+            if (self) self->StartTask(self->Work(self->Do(answer(), message)));
         });
     };
     auto change = [&](int position) {
@@ -280,17 +280,22 @@ void GuildScreenController::AskMember(const Line& line) {
                       : ask("Would you like to delegate guild to {0}?", change(Area::Master));
     if (mode == Appointment) {
         auto officers = std::ranges::count(lines, int(Area::SubMaster), &Line::position);
-        if (guild.people > 10 && officers >= guild.people / 10)
+        constexpr int mostInFull = 3;
+        bool isFull = guild.people == g_GuildMemberMaxCount;
+        if ((guild.people > 10 && officers >= guild.people / 10) || (isFull && officers > mostInFull))
             return Say("The position of the sub-guild master is full.");
         return line.position > Area::Member
                    ? Say(line.title + " " + Words("is already a sub-guild master."))
-                   : ask("Would you like to nominate {0} to be a Fighting Guild Master?", change(Area::SubMaster));
+                   : ask("Would you like to nominate {0} to be a Fighting Guild Master?", change(Area::SubMaster),
+                         Format(Words("{0} is an officer now."), line.title));
     }
     if (isSelf) return Say("You can not kick yourself out.");
     if (line.position >= IsOwnPosition()) return Say("My position is low and I can not expel it.");
     if (line.position == Area::SubMaster)
         return ask("{0} Would you demote a user to a normal memeber?", change(Area::Member));
-    ask("Are you sure you want to retire {0} members?", [line] { return Guilds().ExitPlayer(line.id, line.gender); });
+    ask(
+        "Are you sure you want to retire {0} members?", [line] { return Guilds().ExitPlayer(line.id, line.gender); },
+        Format(Words("{0} has been expelled."), line.title));
 }
 
 Task GuildScreenController::Do(TaskOf<Answer> asked, std::string message) {
@@ -430,7 +435,7 @@ Task NoGuildScreen::Found() {
 
 // --- Gold
 
-FIELDS(GuildFundScreen, BenchScreen, m_GuildFundGoldText, shareText, amountField, isShare)
+FIELDS(GuildFundScreen, BenchScreen, m_GuildFundGoldText, shareText, moreText, amountField, isShare)
 CALLS(GuildFundScreen, OnButtonClick)
 
 std::int64_t GuildFundScreen::Amount() const {
@@ -445,6 +450,22 @@ void GuildFundScreen::Redraw() {
     m_GuildFundGoldText->text = gold(guild.gold);
     shareText->text = isShare ? Format(Words("{0} people"), guild.people) : gold(PlayerGold());
 }
+void GuildFundScreen::OnFirstFrame() {
+    BenchScreen::OnFirstFrame();
+    if (!isShare) StartTask(LoadFundData());
+}
+Task GuildFundScreen::LoadFundData() {
+    Answer answer = co_await Guilds().LoadFundData();
+    if (!answer) co_return;
+    m_MyAllDonatedGold = answer.data["Donate_Gold"].AsLong(), m_ActivityFeeGold = answer.data["Divide_Gold"].AsLong();
+}
+void GuildFundScreen::OnFrame() {
+    auto gold = [](std::int64_t amount) { return ToText(amount, "#,##0"); };
+    int people = std::max(GuildScreenController::guild.people, 1);
+    moreText->text = isShare ? Format(Words("Each member gets {0} gold."), gold(Amount() / people))
+                             : Format(Words("You have given {0} gold, and got {1} gold from the funds."),
+                                      gold(m_MyAllDonatedGold), gold(m_ActivityFeeGold));
+}
 void GuildFundScreen::OnButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto& guild = GuildScreenController::guild;
@@ -455,10 +476,13 @@ void GuildFundScreen::OnButtonClick() {
     StartTask(Work(Pay(isShare ? amount / std::max(guild.people, 1) : amount)));
 }
 Task GuildFundScreen::Pay(std::int64_t amount) {
-    Answer answer = co_await (isShare ? Guilds().Divide_Guild_Gold(amount) : Guilds().DonatePHP(amount));
-    if (!answer) co_return;
     auto& guild = GuildScreenController::guild;
+    Answer answer =
+        co_await (isShare ? Guilds().Divide_Guild_Gold(guild.gold - amount * guild.people, amount, guild.people)
+                          : Guilds().DonatePHP(amount));
+    if (!answer) co_return;
     guild.gold += isShare ? -amount * guild.people : amount;
+    m_MyAllDonatedGold += isShare ? 0 : amount;
     amountField->SetText("");
     Say(isShare ? "I have successfully distributed the guild funds." : "Donation succeeded.");
 }

@@ -106,16 +106,20 @@ private:
 
 class GuildFundScreen : public BenchScreen {  // gold to the guild, or from it to all members
 public:
-    Ref<Text> m_GuildFundGoldText, shareText;
+    Ref<Text> m_GuildFundGoldText, shareText, moreText;
     Ref<InputField> amountField;
     bool isShare = false;
 
     void OnButtonClick();
+    void OnFirstFrame() override;
+    void OnFrame() override;
     void Redraw() override;
 
 private:
     Task Pay(std::int64_t amount);
-    std::int64_t Amount() const;  // 0: none that makes sense
+    Task LoadFundData();
+    std::int64_t m_MyAllDonatedGold = 0, m_ActivityFeeGold = 0;  // given, and got from the funds
+    std::int64_t Amount() const;                                 // 0: none that makes sense
 };
 
 class GuildGuide : public ListScreen {  // what guilds, their buffs and attending are about

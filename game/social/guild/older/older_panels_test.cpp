@@ -6,6 +6,7 @@
 #include "game/core/state/Account.h"
 #include "game/social/guild/older/GuildScreen.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Belongings.h"
 #include "sandbox/social/Guilds.h"
 #include "tests/Playing.h"
 
@@ -102,6 +103,20 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     Hear("Fledgling is a member now.");
     auto newest = sandbox::Players::ByName(servers.store, "Fledgling");
     EXPECT_EQ(sandbox::Guilds::Of(servers.store, *newest)->first.id, own.id);
+
+    auto jewels = std::make_shared<std::vector<int>>();
+    auto ask = [](TaskOf<Answer> asked, std::shared_ptr<std::vector<int>> counts) -> Task {
+        Answer answer = co_await std::move(asked);
+        counts->push_back(answer ? answer.data["inventoryAccessoryInfo"].Count() : -1);
+    };
+    auto belongings = sandbox::Belongings::Of(servers.store, Character());
+    auto worn = std::ranges::count_if(belongings.accessories, [](auto& one) { return one.place && !one.holder; });
+    auto& area = ServerFunction::Guild();
+    Wait(ask(area.LoadInfomation(0, 0, GameInformation::FinalUsername), jewels));
+    Wait(ask(area.OrherCompanionData(0, GameInformation::UserIDRandNumber, GameInformation::CharacterPlayer), jewels));
+    ASSERT_EQ(jewels->size(), 2u);
+    EXPECT_EQ(jewels->at(0), worn);
+    EXPECT_GE(jewels->at(1), 0);
 
     Tap("searchField");
     Input::Type("Night Owls");
