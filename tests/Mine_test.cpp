@@ -15,6 +15,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/mine/MineHUDPanel.h"
 #include "game/modes/mine/ProductionBase.h"
+#include "game/modes/mine/ProductionEffects.h"
 #include "game/modes/mine/ProductionManager.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/social/chat/ChatUI.h"
@@ -228,6 +229,23 @@ TEST_F(MineOfThePlayers, EveryButtonOpensOrTellsAndWorkGoesOn) {
     Tap("MineTipWindow/CloseButton");
     EXPECT_FALSE(tip->ActiveSelf());
     EXPECT_NE(SwordAtlasName().find("pickaxe"), std::string::npos) << "the bag gives the sword back";
+}
+
+TEST_F(MineOfThePlayers, WhatLastsEndsWithTheWork) {
+    PlayAs("rich");
+    Enter("Mine");
+    Tap("Work/Start");
+    auto work = ProductionManager::Get()->production->node->Get<MiningProduction>();
+    TaskHandle rocks = work->StartTask(work->NewRotate());
+    ProductionEffects::EffectStart(ProductionEffects::JUNGLE_IDLE, true, {});
+    Wait(3);
+    EXPECT_TRUE(rocks.Running());
+    EXPECT_TRUE(Node::FindActive("MineGrass"));
+    ProductionEffects::EffectStop(ProductionEffects::JUNGLE_IDLE);
+    EXPECT_FALSE(Node::FindActive("MineGrass"));
+    Tap("Work/Start");
+    Loop::Run(2);
+    EXPECT_FALSE(rocks.Running());
 }
 
 TEST_F(MineOfThePlayers, ARareFindIsToldToTheChannel) {

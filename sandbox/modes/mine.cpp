@@ -1,6 +1,7 @@
 // The mine and the jungle: work there costs mana, which is counted here and full again each morning.
 #include "sandbox/modes/Mine.h"
 
+#include <cmath>
 #include <span>
 
 #include "sandbox/flow/Stats.h"
@@ -24,7 +25,7 @@ constexpr Find inMine[] = {{357, 40}, {358, 15}, {359, 7}, {360, 1, true}, {key,
 constexpr Find inJungle[] = {{361, 55}, {362, 5, true}, {key, 2, true}};
 
 struct Mana {
-    explicit Mana(Deal& deal) : most(int(StatsOf(deal.character).mp)), spent(deal.counters["today/mana"]) {
+    explicit Mana(Deal& deal) : most(int(std::lround(StatsOf(deal.character).mp))), spent(deal.counters["today/mana"]) {
         spent = std::clamp(spent, 0, most);
     }
     int most, spent;

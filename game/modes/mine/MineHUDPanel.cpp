@@ -27,6 +27,10 @@ FIELDS(MineHUDPanel, LobbyHUDScreen)
 CALLS(MineHUDPanel, StartMine)
 FIELDS(MineTipWindow, Component, m_pNeverCheck)
 CALLS(MineTipWindow, Cancel, NeverCheck)
+FIELDS(ProductionSkillsSlot, Component, slotIndex, skillIconSprite, skillLevelLabel, skillRequiredLevelLabel,
+       skillRequiredSPLabel)
+FIELDS(ProductionSkillPanel, Component)
+FIELDS(ProductionSkillView, Component)
 FIELDS(ProductionStart, Component, image, label)
 CALLS(ProductionStart, ProductionStatButtonClick, ExitMine)
 

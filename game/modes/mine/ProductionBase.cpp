@@ -89,6 +89,7 @@ void ProductionBase::End() {
     OnAnimationStop();
     told->m_bPhotonView = told->isPlaying = false, told->fAmount = 0;
     panel->SetActive(false);
+    if (std::exchange(Levelup, false)) Place().StartTask(Place().SettingSword());
 }
 
 void ProductionBase::MpNotEnough() {
@@ -217,6 +218,17 @@ void MiningProduction::OnAnimationPlay() {
 }
 void MiningProduction::OnAnimationStop() {
     m_ItemImage->node->Get<ClipPlayer>()->Stop();
+    m_ItemImage->node->SetLocalRotation({});
+}
+
+Task MiningProduction::NewRotate() {
+    constexpr float most = 45, speed = 10, near = 1;  // degrees
+    float angle = 0;
+    for (float to = most; Runs(); to = std::abs(angle - to) < near ? most - to : to) {
+        angle = Lerp(angle, to, Clamp01(speed * Time::delta));
+        m_ItemImage->node->SetLocalRotation({0, 0, angle});
+        co_await NextFrame();
+    }
     m_ItemImage->node->SetLocalRotation({});
 }
 

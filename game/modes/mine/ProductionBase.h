@@ -6,6 +6,13 @@
 
 class Gathering;
 
+struct MinePacket {  // somebody's work, whole: nobody sends it, as `Gathering` tells the same piece by piece
+    bool sViewon = false;
+    Vec3 vPos;
+    float fillamount = 0;
+    std::string SpriteName = "pickax";
+};
+
 class ProductionBase : public Component {
 public:
     Ref<Node> panel;
@@ -41,6 +48,9 @@ private:
 };
 
 class MiningProduction : public ProductionBase {
+public:
+    Task NewRotate();  // what hangs over the head rocks until the work ends; nobody asks for it
+
 protected:
     void OnAnimationPlay() override;
     void OnAnimationStop() override;

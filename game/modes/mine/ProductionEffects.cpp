@@ -1,20 +1,46 @@
-// Chips fly and grass falls where a tool meets the ground, whoever holds it. An open panel hides them.
+#include "game/modes/mine/ProductionEffects.h"
+
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/effects/HitEffectsTimer.h"
 #include "game/battle/player/PlayerControllerLobby.h"
 #include "game/modes/mine/ProductionManager.h"
 #include "game/ui/UIScreenManager.h"
 
-static void Play(const char* effect, const char* motion, Vec3 at, float speed) {
-    if (auto figure = HitEffectsTimer::Show(effect, motion, at)) figure->timeScale = speed;
+using Effects = ProductionEffects;
+
+static constexpr struct {
+    const char *effect, *motion;
+} kinds[] = {{}, {"MineRock", "[Farming] rock effect"}, {"MineGrass", "[Grass] Idle"}, {"MineCut", "[Grass] cut"}};
+
+static Ref<SkeletonAnimation> Play(Effects::EffectKinds kind, Vec3 at, float speed) {
+    auto figure = HitEffectsTimer::Show(kinds[kind].effect, kinds[kind].motion, at);
+    if (figure) figure->timeScale = speed;
+    return figure;
 }
 
 static const bool shows = [] {
     PlayerControllerLobby::onMined = [](PlayerControllerLobby&, Vec3 at, float speed) {
         if (UIScreenManager::Instance()->GetActiveScreenList().Count() > 1) return;
-        if (!ProductionManager::Jungle()) return Play("MineRock", "[Farming] rock effect", at, speed);
-        Play("MineGrass", "[Grass] Idle", at, speed);
-        Play("MineCut", "[Grass] cut", at, speed);
+        if (!ProductionManager::Jungle()) return void(Play(Effects::MINE, at, speed));
+        Play(Effects::JUNGLE_IDLE, at, speed);
+        Play(Effects::JUNGLE_CUT, at, speed);
     };
     return true;
 }();
+
+static Ref<SkeletonAnimation> lasting[std::size(kinds)];
+
+void Effects::EffectStart(EffectKinds kind, bool loop, Vec3 at) {
+    EffectStop(kind);
+    if (kind == None || PlayerControllerLobby::g_bStopProceeding) return;
+    auto figure = Play(kind, at, 1);
+    if (!figure || !loop) return;
+    figure->loop = true;
+    figure->SetAnimationName("");
+    figure->SetAnimationName(kinds[kind].motion);
+    figure->node->Get<HitEffectsTimer>()->StopAllTasks();
+    lasting[kind] = figure;
+}
+void Effects::EffectStop(EffectKinds kind) {
+    if (auto figure = std::exchange(lasting[kind], {})) figure->node->SetActive(false);
+}

@@ -84,14 +84,17 @@ void ProductionManager::TakeTool() {
 Task ProductionManager::SettingSword() {
     constexpr float shines = 1.5f;
     TakeTool();
-    auto figure = myPhotonView ? myPhotonView->node->GetInChildren<SkeletonAnimation>(true) : nullptr;
+    if (myPhotonView) co_await OutColor(myPhotonView->node->GetInChildren<SkeletonAnimation>(true), shines);
+}
+
+Task ProductionManager::OutColor(Ref<SkeletonAnimation> figure, float seconds) {
     auto color = [&](float light) {
         SkeletonState* state = figure ? figure->State() : nullptr;
         int slot = state ? state->data->FindSlot("sword") : -1;
         if (slot >= 0) state->SetSlotColor(slot, {light, light, std::min(1.f, 1.3f * light), 1});
     };
-    for (float time = 0; time < shines; time += Time::delta) {
-        color(time / shines);
+    for (float time = 0; time < seconds; time += Time::delta) {
+        color(time / seconds);
         co_await NextFrame();
     }
     color(1);

@@ -23,6 +23,7 @@ public:
 
     static void TakeTool();  // as good as the skill gives it; seen by all
     Task SettingSword();     // a better one, which shines at first
+    static Task OutColor(Ref<SkeletonAnimation> figure, float seconds = 3);  // its tool grows bright
 
     void OnPotionClick(int slot);  // 0 for health, 1 for mana
     int MpPotions() const;         // of the kind at hand

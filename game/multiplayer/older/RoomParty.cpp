@@ -100,6 +100,20 @@ void RoomParty::PartyMasterChangeRPC(int nMasterID, int nMasterViewID, const std
     TopNotificationManager::Tell(Format(Localization::Localize("{0} became the party leader."), strMasterName));
 }
 
+std::string RoomParty::Heir() {
+    if (ePartyMaster != E_PARTYMASTER::E_MASTER) return "";
+    for (auto& name : partyMembersName)
+        if (name != FinalUsername) return name;
+    return "";
+}
+void RoomParty::MasterChange() {
+    RoomClient& room = RoomClient::Game();
+    std::string heir = Heir();
+    for (auto& player : room.Others())
+        if (!heir.empty() && player.name == heir)
+            return room.Call(myPhotonView, "PartyMasterAssignmentRPC", player, {});
+}
+
 void RoomParty::PaytyFired() {
     if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
     DynamicErrorScreen::Say("You was fired from Party");

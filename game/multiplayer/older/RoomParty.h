@@ -15,6 +15,8 @@ void Leave();
 void PartyPushMember(const std::string& name, int viewID, int gender, int level, int hp, int mp, int id);
 void ReleaseParty(const std::string& name);  // a member has left
 void PartyMasterChangeRPC(int nMasterID, int nMasterViewID, const std::string& strMasterName);
-void PaytyFired();  // this player was put out
+std::string Heir();   // who is to lead after this player; empty if he doesn't lead, or is alone
+void MasterChange();  // tells that one
+void PaytyFired();    // this player was put out
 
 }  // namespace RoomParty
