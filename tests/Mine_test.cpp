@@ -240,9 +240,9 @@ TEST_F(MineOfThePlayers, WhatLastsEndsWithTheWork) {
     ProductionEffects::EffectStart(ProductionEffects::JUNGLE_IDLE, true, {});
     Wait(3);
     EXPECT_TRUE(rocks.Running());
-    EXPECT_TRUE(Node::FindActive("MineGrass"));
+    EXPECT_TRUE(Node::FindActive("MineGrass(Clone)"));
     ProductionEffects::EffectStop(ProductionEffects::JUNGLE_IDLE);
-    EXPECT_FALSE(Node::FindActive("MineGrass"));
+    EXPECT_FALSE(Node::FindActive("MineGrass(Clone)"));
     Tap("Work/Start");
     Loop::Run(2);
     EXPECT_FALSE(rocks.Running());

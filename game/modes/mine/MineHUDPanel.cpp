@@ -31,7 +31,7 @@ FIELDS(ProductionSkillsSlot, Component, slotIndex, skillIconSprite, skillLevelLa
        skillRequiredSPLabel)
 FIELDS(ProductionSkillPanel, Component)
 FIELDS(ProductionSkillView, Component)
-FIELDS(ProductionStart, Component, image, label)
+FIELDS(ProductionStart, Component, image, label, cost)
 CALLS(ProductionStart, ProductionStatButtonClick, ExitMine)
 
 static ProductionManager& Place() { return *ProductionManager::Get(); }
@@ -59,6 +59,8 @@ void ProductionStart::OnFrame() {
     image->sprite = Sprites::Find("itemitembundle", ProductionManager::MiningSpriteName());
     auto own = Place().production;
     label->text = Localization::Localize(own && own->Runs() ? "Stop" : "Work");
+    int mana = int(Place().MpConsumption);
+    cost->text = mana > 0 ? Format("-{0} MP", mana) : "";
 }
 
 Task ProductionStart::Check() {

@@ -33,7 +33,7 @@ class ProductionSkillView : public Component {};
 class ProductionStart : public Component {  // the two large buttons
 public:
     Ref<Image> image;  // the tool
-    Ref<Text> label;
+    Ref<Text> label, cost;
 
     void ProductionStatButtonClick();
     void ExitMine();
