@@ -99,6 +99,15 @@ SCRIPT("Achievement/Update_Character_Achievement/renew_Update_Character_Achievem
     call.answer["PlayerGold"] = deal.character.gold;
 }
 
+// Names of those that can be claimed, between "+".
+SCRIPT("Achievement/Achievement_Notification", "") {
+    Deal deal(call);
+    for (auto& one : achievements)
+        if (deal.counters[one.counter] >= one.times && !deal.counters[Claimed(one)])
+            call.plain += (call.plain.empty() ? "" : "+") + std::string(one.text);
+    if (call.plain.empty()) call.plain = "0";
+}
+
 // Lists between "|", in each a value for every achievement between ",".
 SCRIPT("Achievement/Version3/Character_AchievementList", "") {
     enum Field { Id, Name, Description, Now, Most, State, Place, FirstReward, Fields = 22 };

@@ -21,7 +21,7 @@ FIELDS(AchievementsStartScreen, ListScreen, TopBar, BottomBar, AchievementSelect
 CALLS(AchievementsStartScreen, OpenAchievementWindow, OnQuitView_OnBack)
 FIELDS(AchievementsScreen, ListScreen, navigationLabel, captainAnim)
 CALLS(AchievementsScreen, onPrevButtonClick, onNextButtonClick, ShowCaptain, HideCaptain)
-FIELDS(AchievementListener, Component, achievementPopUp, achievementText, CodeFromDB)
+FIELDS(AchievementListener, Component, achievementPopUp, achievementText, CodeFromDB, testString)
 
 using Manager = AchievementsManager;
 static const bool listEnds = EndsWithCharacter(Manager::achievements);
@@ -184,6 +184,18 @@ void AchievementsScreen::Go(int type) {
 
 // --- Names that fade
 
+Task AchievementListener::OLD_Notify() {
+    return OlderRequest::Post("Achievement/Achievement_Notification", {}, [](const std::string& answer) {
+        if (answer.empty() || answer == "0" || answer == "2") return;  // there are none
+        for (auto& name : Split(answer, '+')) GameInformation::AchievementsToNotify.Add(std::string(name));
+        GameInformation::isAlreadyAchievement = false;
+    });
+}
+
+void AchievementListener::OnFirstFrame() {
+    if (!testString.empty())
+        for (auto& name : Split(testString, ',')) CodeFromDB.Add(std::string(name));
+}
 void AchievementListener::OnFrame() {
     if (!CodeFromDB.empty() && !showing.Running()) showing = StartTask(SetAchievement(std::exchange(CodeFromDB, {})));
 }

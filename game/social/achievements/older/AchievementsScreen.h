@@ -69,6 +69,9 @@ public:
     Ref<Node> achievementPopUp;
     Ref<Text> achievementText;
     List<std::string> CodeFromDB;  // wait to be shown
+    std::string testString;        // some to begin with, between ","
+    static Task OLD_Notify();      // asks which were reached; newer games learn it as they begin
+    void OnFirstFrame() override;
     void OnFrame() override;
 
 private:

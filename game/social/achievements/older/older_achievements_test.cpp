@@ -1,5 +1,6 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Records.h"
 #include "game/social/achievements/older/AchievementsScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
@@ -50,6 +51,9 @@ TEST_F(OlderAchievementsPanel, ThePlainListIsChosenByHowFarTheyAre) {
     auto counters = sandbox::Counters::Of(servers.store, Character());
     counters["clears"] = 10;
     counters.Save(servers.store, Character());
+    GameInformation::AchievementsToNotify.clear();
+    Wait(AchievementListener::OLD_Notify());
+    EXPECT_TRUE(GameInformation::AchievementsToNotify.Contains("Clear 10 stages"));
     UIScreenManager::Instance()->Show("AchievementsStartPanel");
     auto panel = Node::FindActive("AchievementsStartPanel")->Get<AchievementsStartScreen>();
     WaitFor("the bars", [&] { return panel->TopBar->FillAmount() == 1; });

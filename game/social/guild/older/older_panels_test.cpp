@@ -109,7 +109,8 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
         Answer answer = co_await std::move(asked);
         counts->push_back(answer ? answer.data["inventoryAccessoryInfo"].Count() : -1);
     };
-    auto belongings = sandbox::Belongings::Of(servers.store, Character());
+    auto rich = sandbox::Players::ByName(servers.store, GameInformation::FinalUsername);
+    auto belongings = sandbox::Belongings::Of(servers.store, *rich);
     auto worn = std::ranges::count_if(belongings.accessories, [](auto& one) { return one.place && !one.holder; });
     auto& area = ServerFunction::Guild();
     Wait(ask(area.LoadInfomation(0, 0, GameInformation::FinalUsername), jewels));
