@@ -85,11 +85,13 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
 TEST_F(Dungeons, AGateThatIsPaidForBeginsAgainUntilItIsStopped) {
     PlayAs("rich");
     int diamonds = playerGem;
+    Hands::patience = 300;  // monsters must get through to the castle
     auto lose = [](const char* start) {
         if (*start) Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/chaosgate"), Hands::Tap(start);
         Hands::WaitForScene("Forest");
         Hands::WaitForWave();
         CurHp = MaxHp = 1e7;
+        SetisAutoPlay(false);
         ChaosGateCastle::Instance()->CASTLE_DAMAGE = ChaosGateCastle::Instance()->CASTLE_MAX_HP;
         Hands::WaitToSee("ChaosGateClearPanel");
     };
