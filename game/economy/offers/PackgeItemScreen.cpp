@@ -101,6 +101,8 @@ void PackgeItemScreen::ShowTicketShop() {
         auto cell = row.Widget("Cell")->Get<ItemSlot>();
         row.Show("Icon", false), row.Show("Cell", true);
         reward.Show(*cell);
+        if (offer.resultEquipName == "Gacha Ticket")
+            cell->SetItemImage(Sprites::Find("iapassetbundle", "Gacha_Package"));
         std::string title = reward.Words(), gains = Gains(offer.resultOptionDatas),
                     words = gains.empty() ? Localization::Localize(offer.resultEquipDec) : gains;
         if (reward.count > 1) title += " X " + std::to_string(reward.count);

@@ -16,9 +16,9 @@
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(BenefitScreen, ListScreen, accPointText, FirstChargeUObject, firstClaim, firstCharge)
+FIELDS(BenefitScreen, ListScreen, accPointText, FirstChargeUObject, firstClaim, firstCharge, GiftAlarms)
 CALLS(BenefitScreen, OnChargeButtonActION, OnActionButton, OnInfoButtonClick)
-FIELDS(DiaChargeBenefitScreen, BenefitScreen, Description, PointCharge, GiftAlarms)
+FIELDS(DiaChargeBenefitScreen, BenefitScreen, Description, PointCharge)
 CALLS(DiaChargeBenefitScreen, InitialzedUI, InitGiftDiaEachAlarm)
 FIELDS(LevelUpRewardPopUpScreen, ObtainScreen)
 CALLS(LevelUpRewardPopUpScreen, OnLevelButtonActionConfirm)

@@ -7,6 +7,7 @@ class BenefitScreen : public ListScreen {
 public:
     Ref<Text> accPointText;
     Ref<Node> FirstChargeUObject, firstClaim, firstCharge;
+    List<Ref<Node>> GiftAlarms;  // on the tabs
 
     void OnChargeButtonActION();  // to the shop
     void OnActionButton();        // the gift for the first charge
@@ -24,7 +25,6 @@ class DiaChargeBenefitScreen : public BenefitScreen {
 public:
     Ref<Text> Description;
     Ref<Node> PointCharge;
-    List<Ref<Node>> GiftAlarms;  // on the tabs
 
     void InitialzedUI() { StartTask(Renew()); }    // after a purchase
     void InitGiftDiaEachAlarm() { isOld = true; }  // after diamonds or points have changed

@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/IAPInformation.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/mall/Goods.h"
 #include "game/economy/offers/Describe.h"
@@ -42,6 +43,8 @@ void EventMallScreen::Show() {
 
 void EventMallScreen::Redraw() {
     for (int i = 0; i < tabs.Count(); i++) tabs[i]->node->SetActive(IsShown(i));
+    const bool waits[] = {GameInformation::ExistGiftForFirstCharged, GameInformation::ExistGiftForLevel};
+    for (int i = 0; i < GiftAlarms.Count(); i++) GiftAlarms[i]->SetActive(waits[i]);
     bool sells = ProductsOf(tab) || tab == COOPERATIVE;
     packages->node->SetActive(sells);
     accPointText->text =
