@@ -6,6 +6,7 @@
 #include "engine/draw/Picture.h"
 #include "engine/ui/Graphics.h"
 #include "game/assets/AssetBundleLoader.h"
+#include "game/core/sound/AudioNames.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -88,6 +89,7 @@ Sprite OlderGuild::Emblem(const std::string& data) {
 void GuildScreenController::Show() {
     guild = {.name = GuildNames};
     ListScreen::Show();
+    SoundManager::PlayBGM(AudioNames::BGM_GUILD_LOBBY);
 }
 void GuildScreenController::Look(std::string name) {
     Screens().Show("GuildPanel");
@@ -380,6 +382,7 @@ void GuildScreenController::OpenGuide(std::string panel) {
 void GuildScreenController::OnBack() {
     if (busy) return;
     if (!GuildNames.empty() && !guild.IsOwn()) return Look(GuildNames);
+    if (!Screens().IsVisible("NoGuildPanel")) SoundManager::PlayBGM("BGM2Lobby");
     ListScreen::OnBack();
 }
 
@@ -387,6 +390,17 @@ void GuildScreenController::OnBack() {
 
 FIELDS(NoGuildScreen, ListScreen, createView, m_GuildNameField, m_GuildIntroductionField, m_GuildImage, joinText)
 CALLS(NoGuildScreen, PickEmblem, OnJoinStatus, CreateGuildPHP)
+
+void NoGuildScreen::Show() {
+    ListScreen::Show();
+    SoundManager::PlayBGM(AudioNames::BGM_GUILD_LOBBY);
+}
+void NoGuildScreen::OnBack() {
+    if (busy) return;
+    if (tab == Create) return Choose(Recruitment);
+    SoundManager::PlayBGM("BGM2Lobby");
+    ListScreen::OnBack();
+}
 
 TaskOf<bool> NoGuildScreen::Load(int tab) {
     if (tab == Create) co_return true;

@@ -92,6 +92,8 @@ public:
     void PickEmblem(int by);
     void OnJoinStatus();
     void CreateGuildPHP();
+    void Show() override;
+    void OnBack() override;
     void Redraw() override;
 
 protected:
