@@ -28,6 +28,7 @@
 #include "game/economy/trade/DirectTrade.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/BagSlots.h"
+#include "game/social/chat/window/ChatContent.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Residents.h"
@@ -160,6 +161,7 @@ public:
             SceneView::Capture(folder + "/" + stop.File());
             for (auto& root : Scenes::Roots()) FindCutTexts(stop.name, *root);
             UIScreenManager::Instance()->AllBack();
+            if (auto chat = ChatContent::Get()) chat->Close();  // none of the manager's
             Loop::Run(20);
         } catch (const std::exception& failure) {
             Report(stop.name, failure.what());
