@@ -9,6 +9,7 @@
 #include "engine/ui/Controls.h"
 #include "game/assets/MemoryManager.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
+#include "game/core/figure/Lights.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
@@ -23,6 +24,7 @@
 #include "game/items/equipment/PartyOtherEquipmentTouchHold.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/multiplayer/village/HubMarks.h"
 #include "game/social/friends/renewFriend.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
@@ -205,6 +207,19 @@ TEST_F(VillageWithOthers, OnHolidaysAllOthersBearAPicture) {
     EXPECT_TRUE(mark->Active());
     EXPECT_EQ(mark->Get<Image>()->sprite, Sprites::Find("event", "Paper lantern"));
     EXPECT_FALSE(own->FindDeep("playerHolidayIconImage")->Active());
+}
+
+TEST_F(VillageWithOthers, ANewGuildIsReadAtOnceAndATitleHidesNoRank) {
+    Ref<Node> copy = Come(12);
+    other.SetLocalProps({{"GuildName", std::string("Larks")}});
+    WaitFor("the guild's name", [&] { return copy->FindDeep("guildNameText")->Get<Text>()->text == "Larks"; });
+    copy->Get<HubMarks>()->SetRank(1);
+    auto marks = copy->FindDeep("marks");
+    float before = marks->AnchoredPosition().y;
+    FigureLight::Wear(copy->Get<PhotonNetworkMovement>()->anim, FigureLight::Title, "Harvest Champion");
+    Loop::Run(2);
+    EXPECT_GT(marks->AnchoredPosition().y, before);
+    Loop::Run(30);
 }
 
 TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {

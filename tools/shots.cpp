@@ -153,6 +153,8 @@ public:
             for (auto& step : stop.way) {
                 if (step == "trade")
                     partner = BeginTrade();
+                else if (step == "invited")
+                    InviteToGuild();
                 else
                     Walk(step);
             }
@@ -171,6 +173,11 @@ public:
     }
 
 private:
+    void InviteToGuild() {
+        sandbox::Json told;
+        told["retCode"] = 1, told["inviteName"] = "Thimble", told["guildName"] = "Night Owls";
+        servers.events.ByName(GameInformation::FinalUsername)->Emit("GUILD_INVITE", told);
+    }
     std::unique_ptr<Partner> BeginTrade() {
         constexpr int weapon = 1, potion = 4, healthPotion = 254;
         auto partner = std::make_unique<Partner>(servers);

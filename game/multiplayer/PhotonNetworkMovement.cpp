@@ -84,7 +84,9 @@ void PhotonNetworkMovement::ReadStream(StreamReader& reader) {
 }
 
 void PhotonNetworkMovement::OnFixed() {
-    if (!view || view->IsMine() || isFirstLoad) return;
+    if (!view || view->IsMine()) return;
+    if (auto* player = view->client->ByActor(owner)) ShowOwner(*player);  // who may have joined a guild meanwhile
+    if (isFirstLoad) return;
     constexpr float step = .1f;
     node->SetPosition({MoveTowards(node->Position().x, realPosition.x, step), ground, 0});
 }

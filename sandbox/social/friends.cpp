@@ -174,10 +174,9 @@ SCRIPT("Friends/renew_AddFriends", "addFriend") {
 SCRIPT("Friends/renew_AcceptFriends", "acceptFriend") {
     constexpr int accept = 0, wrongRequest = -10;
     Pair pair(call, "getfriend");
+    if (Has(pair.book.friends, pair.other.name)) call.Refuse(Friends_);  // a late "Cancel" does not end it
     if (call.Number("type") != accept)
         pair.Part();
-    else if (Has(pair.book.friends, pair.other.name))
-        call.Refuse(Friends_);
     else if (!Has(pair.book.received, pair.other.name))
         call.Refuse(wrongRequest);
     else

@@ -9,7 +9,10 @@ using namespace sandbox;
 TEST_F(WithAnn, AnAccountsOtherCharacterHasFriendsAndLettersOfItsOwn) {
     Ask("Friends/renew_AddFriends", "addFriend", {{"friendname", "Thimble"}});
     auto friends = [&] { return Ask("Friends/renew_PlayerFriendsList", "friendList", {})["friendList"].Count(); };
-    EXPECT_EQ(friends(), 1);  // villagers agree by the next look
+    EXPECT_EQ(friends(), 1);                             // villagers agree by the next look
+    Form late{{"getfriend", "Thimble"}, {"type", "1"}};  // a request is taken back that was granted
+    EXPECT_EQ(Ask("Friends/renew_AcceptFriends", "acceptFriend", late)["retCode"].AsInt(), -84);
+    EXPECT_EQ(friends(), 1);
     Mails::Send(world.store, Ann(), {.title = "For Ann"});
     Mails::Send(world.store, Ann(), {.title = "For any", .parcel = {{{Gems, 5}}}, .ofAccount = true});
 

@@ -82,7 +82,7 @@ constexpr BuffKind kinds[] = {{"buff_attack", "Guild attack", 101},
                               {"buff_defense", "Guild defense", 201},
                               {"buff_gold", "Guild gold", 301},
                               {"buff_experience", "Guild experience", 501},
-                              {"buff_hp", "Guild health", 1401}};
+                              {"buff_health", "Guild health", 1401}};
 constexpr int highestBuff = 5, series = 10000, diamondsEach = 500, pointsEach = 100, chances[] = {100, 90, 80, 70, 60};
 
 Json TellBuffs(const Guild& guild) {
@@ -289,7 +289,8 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
     if (option.empty()) {
         call.answer["list"] = Json::Array();
         for (auto& one : own.guild.waiting)
-            if (auto character = Players::ByName(call.store, one.name)) {
+            if (auto character = Players::ByName(call.store, one.name);
+                character && !Guilds::Of(call.store, *character)) {  // some have found another guild meanwhile
                 Json row;
                 row["PlayerLevel"] = character->level, row["name"] = one.name, row["waitingNum"] = one.waitingNum;
                 row["power"] = std::int64_t(Others::PowerOf(*character));

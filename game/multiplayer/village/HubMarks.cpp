@@ -2,6 +2,7 @@
 
 #include "engine/data/Json.h"
 #include "engine/net/events/EventClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/state/Account.h"
@@ -9,10 +10,11 @@
 #include "game/core/state/Party.h"
 #include "game/events/EventManager.h"
 #include "game/multiplayer/Copies.h"
+#include "game/multiplayer/PhotonNetworkMovement.h"
 
 using namespace GameInformation;
 
-FIELDS(HubMarks, Component, playerRankText, playerRankImage, playerHolidayIconImage)
+FIELDS(HubMarks, Component, marks, playerRankText, playerRankImage, playerHolidayIconImage)
 
 std::string HubMarks::GetRankSpriteName(int rank) {
     struct Badge {
@@ -59,6 +61,9 @@ void HubMarks::OnFirstFrame() {
 }
 
 void HubMarks::OnFrame() {
+    constexpr float overName = 60, overTitle = 150;
+    auto title = node->Get<PhotonNetworkMovement>()->anim->node->Find("TitleCostume");
+    marks->SetAnchoredPosition({0, title && title->Active() ? overTitle : overName});
     constexpr int holidayEvent = 8;
     auto event = EventManager::Instance().GetEventData<HolidayIconEventDataHandler>(holidayEvent);
     std::string now = event ? event->IconName() : "";

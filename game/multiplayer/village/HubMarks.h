@@ -5,6 +5,7 @@
 
 class HubMarks : public Component {
 public:
+    Ref<Node> marks;
     Ref<Text> playerRankText;
     Ref<Image> playerRankImage, playerHolidayIconImage;
 

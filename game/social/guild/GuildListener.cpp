@@ -50,6 +50,7 @@ void GuildListener::GuildInvite(const JSONNode& data) {
     if (!shown) {
         shown = Templates::Find("GuildInvitation")->Copy(hud->node)->Get<GuildListener>();
         shown->node->name = "GuildInvitation";
+        Localization::Translate(*shown->node);
     }
     shown->message->text =
         Format(Localization::Localize("You've been invited by the {0} Guild."), Plain(data["guildName"].AsText()));

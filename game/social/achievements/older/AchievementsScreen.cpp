@@ -13,6 +13,7 @@
 #include "game/net/ServerFunction.h"
 #include "game/social/achievements/AchievementReward.h"
 #include "game/social/achievements/older/Achievement.h"
+#include "game/social/friends/older/FriendList.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -20,7 +21,7 @@ FIELDS(AchievementsStartScreen, ListScreen, TopBar, BottomBar, AchievementSelect
        animTime)
 CALLS(AchievementsStartScreen, OpenAchievementWindow, OnQuitView_OnBack)
 FIELDS(AchievementsScreen, ListScreen, navigationLabel, captainAnim)
-CALLS(AchievementsScreen, onPrevButtonClick, onNextButtonClick, ShowCaptain, HideCaptain)
+CALLS(AchievementsScreen, onPrevButtonClick, onNextButtonClick, OnFriendButtonClick, ShowCaptain, HideCaptain)
 FIELDS(AchievementListener, Component, achievementPopUp, achievementText, CodeFromDB, testString)
 
 using Manager = AchievementsManager;
@@ -180,6 +181,18 @@ void AchievementsScreen::Go(int type) {
     auto screens = UIScreenManager::Instance();
     screens->AllBack();
     type == arena ? void(screens->Tell("LobbyHUDPanel", "OnArenaButtonClick")) : void(Doors::Press(panel->second));
+}
+
+void AchievementsScreen::OnFriendButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    StartTask(Work(ShowFriends()));
+}
+Task AchievementsScreen::ShowFriends() {
+    FriendList::friendsMainButtonState = FriendList::PlayerFriendsMainButtonState::MyFriends;
+    co_await FriendList::InitializeFriendsData();
+    auto screens = UIScreenManager::Instance();
+    screens->Show("FriendListPanel");
+    screens->ForceHide(ScreenName());
 }
 
 // --- Names that fade

@@ -49,6 +49,7 @@ public:
 
     void onPrevButtonClick() { Turn(-1); }
     void onNextButtonClick() { Turn(1); }
+    void OnFriendButtonClick();
     void ShowCaptain() { captainAnim->SetActive(true); }
     void HideCaptain() { captainAnim->SetActive(false); }
     void Redraw() override;
@@ -58,6 +59,7 @@ protected:
 
 private:
     void Turn(int by);
+    Task ShowFriends();
     void Go(int type);
     Task Claim(Achievement one);
     int currentChunk = 0, shown = All;

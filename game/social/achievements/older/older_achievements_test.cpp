@@ -1,5 +1,6 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Records.h"
 #include "game/social/achievements/older/AchievementsScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -44,6 +45,10 @@ TEST_F(OlderAchievementsPanel, WhatWasReachedIsClaimedOnce) {
     WaitToSee("Row0/Claimed");
     Tap("AchievementsPanel/Tab1");
     WaitFor("those that are left", [] { return !Node::FindActive("Row0/Claimed"); });
+    Tap("AchievementsPanel/Friends");
+    WaitToSee("FriendListPanel");
+    EXPECT_FALSE(GameInformation::friendPlayersList.empty());
+    EXPECT_FALSE(Node::FindActive("AchievementsPanel"));
 }
 
 TEST_F(OlderAchievementsPanel, ThePlainListIsChosenByHowFarTheyAre) {
