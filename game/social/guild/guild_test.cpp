@@ -91,6 +91,30 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     EXPECT_FALSE(BuffManager::Instance().HasBuff(10001));
 }
 
+TEST_F(GuildPanels, ATakenNameIsRefusedAndALostAnswerFoundsOnce) {
+    Play();
+    Give(20'000, 0);
+    std::int64_t before = Character().gold;
+    Open("GuildListPanel");
+    WaitToSee("Row2");
+    Tap("createButton");
+    WaitToSee("GuildCreatePanel");
+    Tap("GuildCreatePanel/guildNameText");
+    Input::Type(servers.store.All<sandbox::Guild>().at(0).name);
+    Tap("Found");
+    Agree();
+    Hear("Guild name is duplicated.");
+    EXPECT_EQ(Character().gold, before);
+    Tap("GuildCreatePanel/guildNameText");
+    Input::Type("s");
+    servers.game.troubles = {{"guildCreate", sandbox::Fault::CutShort}};
+    Tap("Found");
+    Agree();
+    Hear("Guild created successfully.");
+    WaitFor("the own guild", Loaded);
+    EXPECT_EQ(Character().gold, before - 5'000);
+}
+
 TEST_F(GuildPanels, AMasterLetsInPromotesAndPutsOut) {
     PlayAs("rich");
     Open("GuildMainPanel");
