@@ -3,6 +3,7 @@
 #include "engine/ui/Input.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/state/Party.h"
+#include "game/flow/LeavePlay.h"
 #include "game/social/friends/FriendListScreen.h"
 #include "game/social/friends/older/FriendList.h"
 #include "game/social/friends/older/FriendsSlot.h"
@@ -56,6 +57,17 @@ TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
     Friend who = Of(FriendData::RECOMMEND)[0];
     Wait([](Friend who) -> Task { co_await ServerFunction::Friend().FriendBlockPlayer(who); }(who));
     EXPECT_EQ(ChatBlockList.Count(), 1);
+    Friend asked = Of(FriendData::RECOMMEND)[1];
+    Wait([](Friend who) -> Task { co_await ServerFunction::Friend().AddFriends(who); }(asked));
+
+    LeavePlay::Go(LeavePlay::To::Characters);
+    WaitToSee("StartButton");
+    EXPECT_TRUE(Of(FriendData::RECOMMEND).empty());
+    Tap("StartButton");
+    WaitForVillage();
+    Open();
+    WaitToSee("Row0");
+    EXPECT_EQ(Of(FriendData::FRIEND)[0].name, asked.name);
     Tap("Tab4");
     WaitToSee("Row0/First");
     Tap("Row0/First");
