@@ -119,6 +119,8 @@ void Reward::Show(ItemSlot& cell) const {
 std::string Reward::Words() const {
     auto own = GoodsOf(kind);
     if (own != std::end(goods) && *own->name) return Localization::Localize(own->name);
+    if (kind == ItemSlot::Costume && (name.ends_with("_F") || name.ends_with("_M")))  // of its picture alone
+        return Localization::Localize(name.substr(0, name.size() - 2));
     bool isPiece = kind == ItemSlot::Weapon || kind == ItemSlot::Armor;
     return isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "game/core/runtime/Endings.h"
+#include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
@@ -12,13 +13,21 @@ Mailbox& Mailbox::Of(bool ofAccount) { return boxes[ofAccount]; }
 
 // --- Reading them
 
+// Some costumes are cut for each gender, and have a picture for each.
+static bool IsCutForEach(int type, int equipmentType, int equipment) {
+    constexpr int costume = 12, shirt = 2, trousers = 3, first = 937, last = 1100;
+    return type == costume && (equipmentType == shirt || equipmentType == trousers) && equipment >= first &&
+           equipment <= last;
+}
+
 // Rewards stand in three groups of fields; each may join several by "+".
 static void ReadRewards(const JSONNode& data, int number, List<Reward>& rewards) {
     auto parts = [&](const char* name) {
         return Split(data["mail_reward" + std::to_string(number) + "_" + name].AsText(), '+');
     };
     auto types = parts("Type"), names = parts("Item"), counts = parts("Count"), stars = parts("ItemGrade"),
-         levels = parts("ReqLevel"), displays = parts("itemType");
+         levels = parts("ReqLevel"), displays = parts("itemType"), pieces = parts("Equipment_ID"),
+         pieceTypes = parts("Equipment_TypeId");
     auto at = [](auto& list, std::size_t i) { return i < list.size() ? std::string(list[i]) : std::string(); };
     for (std::size_t i = 0; i < types.size(); i++) {
         int type = ToIntOr0(types[i]);
@@ -26,6 +35,8 @@ static void ReadRewards(const JSONNode& data, int number, List<Reward>& rewards)
         Reward reward = Reward::Of(Reward::OfMail, type, at(names, i), std::max(1, ToIntOr0(at(counts, i))),
                                    ToIntOr0(at(stars, i)), ToIntOr0(at(levels, i)));
         reward.display = ToIntOr0(at(displays, i));
+        if (IsCutForEach(type, ToIntOr0(at(pieceTypes, i)), ToIntOr0(at(pieces, i))))
+            reward.name += GameInformation::CharacterPlayer ? "_F" : "_M";
         rewards.Add(std::move(reward));
     }
 }

@@ -1,6 +1,7 @@
 // Letters from the village's button to the bag.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
@@ -83,6 +84,18 @@ TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
     Tap("YesButton");
     WaitFor("one", [] { return Mailbox::Of(false).mails.Count() == 1; });
     errors.clear();
+}
+
+TEST_F(Letters, ACostumeHasThePictureOfItsWearer) {
+    GameInformation::CharacterPlayer = 1;
+    for (auto [piece, name] : {std::pair{"936", "Frock"}, {"937", "Frock_F"}, {"1100", "Frock_F"}, {"1101", "Frock"}}) {
+        Mail mail = Mail::Read(engine::JSONNode::Parse(
+            std::string(R"({"mail_reward1_Type":12,"mail_reward1_Item":"Frock","mail_reward1_Equipment_TypeId":3,)") +
+            "\"mail_reward1_Equipment_ID\":" + piece + "}"));
+        ASSERT_EQ(mail.rewards.Count(), 1);
+        EXPECT_EQ(mail.rewards[0].name, name);
+        EXPECT_EQ(mail.rewards[0].Words(), "Frock");
+    }
 }
 
 TEST_F(Letters, WhatTheMarketWritesIsPutTogetherAnew) {
