@@ -96,6 +96,7 @@ TEST_F(Letters, ACostumeHasThePictureOfItsWearer) {
         EXPECT_EQ(mail.rewards[0].name, name);
         EXPECT_EQ(mail.rewards[0].Words(), "Frock");
     }
+    GameInformation::CharacterPlayer = 0;
 }
 
 TEST_F(Letters, WhatTheMarketWritesIsPutTogetherAnew) {
