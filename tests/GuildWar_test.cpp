@@ -23,8 +23,11 @@ TEST_F(GuildWar, EachSideHasAFieldAndAWayHome) {
         WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
         EXPECT_EQ(bool(Node::FindActive("m_LeftPortal")), !blue);
         EXPECT_EQ(bool(Node::FindActive("m_RightPortal")), blue);
-        Tap("ForestHUDPanel/Pause");
-        Tap("PausePanel/Leave"), Tap("PausePanel/Go");
+        EXPECT_EQ(Node::FindActive("GuildHUDPanel/playerName")->Get<Text>()->text, FinalUsername);
+        if (blue)
+            Tap("GuildHUDPanel/Pause"), Tap("PausePanel/Leave"), Tap("PausePanel/Go");
+        else
+            Node::Create("home")->Add<TestBackbutton>()->OnReturnUpdate();
         WaitForVillage();
         EXPECT_EQ(RoomClient::Game().GetRoom()->name, "0:Channel1");
     }

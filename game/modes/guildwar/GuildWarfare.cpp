@@ -7,8 +7,10 @@
 #include "game/battle/effects/DamageTexts.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
+#include "game/core/state/Display.h"
 #include "game/core/state/Properties.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
@@ -20,9 +22,15 @@ using Data = TestStaticData;
 FIELDS(GuildWarfare, Component, obj)
 CALLS(GuildWarfare, OnWarfareButtonClick, OnStartGuildWarfare)
 FIELDS(PortalManager, Component, m_LeftPortal, m_RightPortal)
+FIELDS(GuildHUDScreen, ForestHUDScreen, playerIcon)
+FIELDS(GuildUIParent, ActiveScreen)
+FIELDS(PetGuildController, Component, m_Hit, m_Die)
+FIELDS(TestBackbutton, Component)
+CALLS(TestBackbutton, OnReturnUpdate)
 FIELDS(PhotonStaticData, Component)
-FIELDS(TestGuildWarScreen, Component, NowFrame, WorstFrame, BastFrame, RoomPlayerCount, Team_1_Count, Team_List)
-CALLS(TestGuildWarScreen, OnFrameResetButtonClick)
+FIELDS(TestGuildWarScreen, Component, NowFrame, WorstFrame, BastFrame, RoomPlayerCount, Team_1_Count, Team_List,
+       DumyInputField)
+CALLS(TestGuildWarScreen, OnFrameResetButtonClick, OnDumyCreate)
 
 void GuildWarfare::OnStartGuildWarfare(int side) {
     if (side == 0) Data::m_eTeam = Data::eTeam::blue, channelToConnect = Data::Team1Channel;
@@ -72,7 +80,17 @@ void PortalManager::OnFirstFrame() {
     for (auto& portal : {m_LeftPortal, m_RightPortal}) portal->Get<SkeletonAnimation>()->SetAnimationName("template");
 }
 
+void GuildHUDScreen::OnFirstFrame() {
+    constexpr float size = .8f;
+    node->SetLocalScale({size, size, size});
+}
+
 // --- What only people at work on it see
+
+void TestBackbutton::OnReturnUpdate() {
+    Character_Location = "Lobby", ChannelNumber = 0;
+    LeaveStage::Now();
+}
 
 void PhotonStaticData::State(Exchange& with) {
     auto log = [](int companions, int others) { Log(Format("{0} , {1}", others, companions)); };
@@ -82,6 +100,13 @@ void PhotonStaticData::State(Exchange& with) {
     with(Data::DumyCount, [&](int told) { log(companions, told); });
 }
 
+void TestGuildWarScreen::OnDumyCreate() {
+    constexpr std::size_t digits = 9;
+    auto& text = DumyInputField->text;
+    if (text.empty() || text.size() > digits || text.find_first_not_of("0123456789") != text.npos) return;
+    Data::DumyCount = ParseInt(text);
+    Log(text);
+}
 void TestGuildWarScreen::OnFrame() {
     deltaTime += (Time::unscaledDelta - deltaTime) * .1f;
     float fps = 1 / std::max(deltaTime, 1e-6f);

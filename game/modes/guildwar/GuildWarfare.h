@@ -1,5 +1,6 @@
 // The guild war: two sides, each with a field of its own. No button leads there yet; `GuildWarfare` is the way in.
 #pragma once
+#include "engine/ui/Controls.h"
 #include "game/battle/hud/ForestHUDScreen.h"
 #include "game/multiplayer/Exchange.h"
 #include "game/multiplayer/companions/PhotonNetworkPetController.h"
@@ -33,6 +34,30 @@ public:
     void OnFirstFrame() override;
 };
 
+class GuildHUDScreen : public ForestHUDScreen {  // the field has neither stamina nor experience
+public:
+    Ref<Image> playerIcon;
+    void PlayerUpdate() { ShowHp(), ShowMp(); }
+    void InitializeEXPSlider() override {}
+    void OnFirstFrame() override;
+    void OnFrame() override { PlayerUpdate(); }
+};
+
+class GuildUIParent : public ActiveScreen {};
+
+class PetGuildController : public Component {  // a companion that does nothing by itself
+public:
+    bool m_Hit = false, m_Die = false;
+    bool GamePause() const { return true; }
+    bool Hit() const { return m_Hit; }
+    bool Die() const { return m_Die; }
+};
+
+class TestBackbutton : public Component {  // home without the pause
+public:
+    void OnReturnUpdate();
+};
+
 class PhotonStaticData : public Component, public Told {  // what the games tell each other of their sides
 public:
     void State(Exchange& with) override;
@@ -42,8 +67,10 @@ public:
 class TestGuildWarScreen : public Component {  // how fast it runs, and who is there
 public:
     Ref<Text> NowFrame, WorstFrame, BastFrame, RoomPlayerCount, Team_1_Count, Team_List;
+    Ref<InputField> DumyInputField;
     float deltaTime = 0, worstFps = 100, bastFps = 0;
 
+    void OnDumyCreate();
     void OnFrameResetButtonClick() { worstFps = 200, bastFps = 0; }
     void OnFrame() override;
 };
