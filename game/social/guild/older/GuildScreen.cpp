@@ -1,8 +1,10 @@
 #include "game/social/guild/older/GuildScreen.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Base64.h"
 #include "engine/data/Digest.h"
 #include "engine/data/Format.h"
+#include "engine/data/Settings.h"
 #include "engine/draw/Picture.h"
 #include "engine/ui/Graphics.h"
 #include "game/assets/AssetBundleLoader.h"
@@ -24,7 +26,7 @@ using Area = Guild_Instance;
 using Question = DynamicYesNoConfirmationScreen;
 
 FIELDS(GuildScreenController, ListScreen, nameText, factsText, warText, mainText, joinText, emblemImage,
-       introductionField, searchField, ownButtons, modeButtons)
+       GuildAttendanceButtonImage, introductionField, searchField, ownButtons, modeButtons)
 CALLS(GuildScreenController, SetButtonState, OnMainButtonClick, OnLeaveButtonClick, OnIntroduce, OnJoinButtonClick,
       OnAttendanceCompensationButtonClick, OnGuildFundButtonClick, OnSearchButtonClick, OpenGuide)
 FIELDS(GuildMatching, Component)
@@ -40,6 +42,19 @@ bool GuildAuthority::IsItPossible(GuildEvent guildEvent, int guildPosition) {
     bool may = guildPosition >= lowest[guildEvent];
     if (!may) Say("You do not have access to the feature.");
     return may;
+}
+
+// --- The day of the month on which this phone did something for the character; 0: never
+
+static std::string StoredDay(const char* what) { return std::to_string(CharacterPlayer) + what; }
+static constexpr const char *attendance = "AttendanceButton", *firstAttendance = "First attendance";
+static int Today() { return DateTime::Now().Day(); }
+
+static void TellFirstAttendance() {
+    int day = Settings::GetInt(StoredDay(firstAttendance));
+    if (!day || day == Today()) return;
+    Say("Attended.");
+    Settings::SetInt(StoredDay(firstAttendance), Today());
 }
 
 // --- The guild
@@ -113,6 +128,7 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
         guild = OlderGuild::Read(answer.data["guildInformation"]);
         const JSONNode allies = answer.data["guildAllianceInformation"];
         for (int i = 0; i < allies.Count(); i++) guild.allies.Add(allies[i].AsText());
+        TellFirstAttendance();
     }
     bool officers = tab == Applicants || tab == Requests;
     if (officers && !GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, guild.IsOwn() ? IsOwnPosition() : 0))
@@ -193,6 +209,8 @@ void GuildScreenController::Redraw() {
     mainText->text = Words(GuildNames.empty() ? "Sign up" : own ? "donate" : "Alliance application");
     joinText->text = Joining(guild.isFree);
     ownButtons->SetActive(own);
+    bool mayAttend = Settings::GetInt(StoredDay(attendance)) < Today();
+    GuildAttendanceButtonImage->sprite = Sprites::Find("renewuiresource", mayAttend ? "button_green" : "button_grey");
     introductionField->interactable = own && IsPosition(Area::Master);
     if (InputField::Focused() != introductionField) introductionField->SetText(guild.introduction);
     for (int i = 0; i < modeButtons.Count(); i++)
@@ -332,6 +350,7 @@ void GuildScreenController::OnMainButtonClick() {
 static Task Leave() {
     if (!co_await Guilds().GuildLeave()) co_return;
     GuildNames.clear(), GuildPoition = 0, GuildID = 0;
+    for (const char* what : {attendance, firstAttendance}) Settings::SetInt(StoredDay(what), 0);
     Screens().AllBack();
     Screens().Show("NoGuildPanel");
     Say("I left the guild.");
@@ -352,7 +371,10 @@ void GuildScreenController::OnJoinButtonClick() {
 }
 
 Task GuildScreenController::Compensate() {
+    constexpr int hadToday = -99;
     Answer answer = co_await Guilds().GuildCompensation();
+    if (answer || answer.code == hadToday) Settings::SetInt(StoredDay(attendance), Today());
+    UIScreenManager::Redraw();
     if (!answer) co_return;
     ShowRewards({{.kind = Reward::Contribution, .count = answer.data["Guild_Score"].AsInt()},
                  {.kind = Reward::Stamina, .count = answer.data["Player_Stamina"].AsInt()},
@@ -503,23 +525,55 @@ Task GuildFundScreen::Pay(std::int64_t amount) {
 
 // --- What it is all about
 
-FIELDS(GuildGuide, ListScreen, guideType)
+FIELDS(GuildGuide, ListScreen, guideType, ExplanationWindow)
+FIELDS(ExplanationView, Component, TitleText, ExpText, StaminaText, GoldText)
+
+void ExplanationView::Show() {
+    constexpr float seconds = 2;
+    node->SetActive(false), node->SetActive(true);  // ends the turn before
+    StartTask(PageAnim(seconds));
+}
+Task ExplanationView::PageAnim(float seconds) {
+    float angle = 90;  // edge-on
+    node->SetLocalRotation({0, angle, 0});
+    co_await NextFrame();
+    for (float elapsed = 0; elapsed < seconds; co_await NextFrame()) {
+        elapsed += Time::delta;
+        angle = Lerp(angle, 0, Clamp01(elapsed / seconds));
+        node->SetLocalRotation({0, angle, 0});
+    }
+}
+
+void GuildGuide::Show() {
+    if (ExplanationWindow) ExplanationWindow->node->SetActive(false);
+    ListScreen::Show();
+}
 
 void GuildGuide::Redraw() {
     using Line = std::pair<std::string, std::string>;
-    static constexpr struct {
+    struct Band {
         const char* people;
         int points, stamina, gold;
-    } bands[] = {{"Less than 10", 10, 10, 10000},   {"11 ~ 19 people", 15, 10, 20000},
-                 {"20 ~ 27 people", 20, 15, 30000}, {"28 ~ 35 people", 25, 15, 40000},
-                 {"36 ~ 42 people", 30, 20, 50000}, {"43 ~ 49 people", 40, 30, 70000},
-                 {"50 people", 50, 100, 100000}};
+    };
+    static const List<Band> bands = {{"Less than 10", 10, 10, 10000},   {"11 ~ 19 people", 15, 10, 20000},
+                                     {"20 ~ 27 people", 20, 15, 30000}, {"28 ~ 35 people", 25, 15, 40000},
+                                     {"36 ~ 42 people", 30, 20, 50000}, {"43 ~ 49 people", 40, 30, 70000},
+                                     {"50 people", 50, 100, 100000}};
     List<Line> lines;
     if (guideType == GuildReward)
-        for (auto& band : bands)
-            lines.Add({Words(band.people), Format("{0} {1}   {2} {3}   {4} {5}", band.points, Words("point"),
-                                                  band.stamina, Words("Stamina"), band.gold, Words("Gold"))});
-    else if (guideType == GuildBuff) {
+        return rows->Show(bands, [this](ListRow& row, const Band& band) {
+            row.Say("Title", Words(band.people));
+            row.OnTap("", [this, band] {
+                SoundManager::PlayButtonTapSFX();
+                auto& card = *ExplanationWindow;
+                card.TitleText->text = Words(band.people);
+                card.ExpText->text = Format("x {0}", band.points);
+                card.StaminaText->text = Format("x {0}", band.stamina);
+                card.GoldText->text = Format("x {0}", band.gold);
+                card.Show();
+            });
+        });
+    if (guideType == GuildBuff) {
         constexpr int buffs = 2, level = 0, bonus = 1, text = 2;  // places in the table
         const JSONNode table = AssetBundleLoader::Json("jsonbundle", "GuildData").value_or(JSONNode())[buffs];
         for (int i = 0; i < table.Count(); i++)

@@ -40,7 +40,7 @@ public:
     enum ButtonState { Infomation, Delegation, Appointment, Exile };  // what a member's button does
 
     Ref<Text> nameText, factsText, warText, mainText, joinText;
-    Ref<Image> emblemImage;
+    Ref<Image> emblemImage, GuildAttendanceButtonImage;
     Ref<InputField> introductionField, searchField;
     Ref<Node> ownButtons;
     List<Ref<Button>> modeButtons;
@@ -124,10 +124,21 @@ private:
     std::int64_t Amount() const;                                 // 0: none that makes sense
 };
 
+class ExplanationView : public Component {  // a card that turns until it faces the player
+public:
+    Ref<Text> TitleText, ExpText, StaminaText, GoldText;
+    void Show();
+
+private:
+    Task PageAnim(float seconds);
+};
+
 class GuildGuide : public ListScreen {  // what guilds, their buffs and attending are about
 public:
+    Ref<ExplanationView> ExplanationWindow;  // what the band that was tapped brings
     enum GuideType { None, GuildBuff, GuildReward };
     int guideType = None;
+    void Show() override;
     void Redraw() override;
 };
 

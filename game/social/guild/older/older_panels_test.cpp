@@ -1,6 +1,7 @@
 // The older guild panels lead guilds as the newer ones do.
 #include "engine/data/Base64.h"
 #include "engine/data/Files.h"
+#include "engine/data/Settings.h"
 #include "engine/draw/Picture.h"
 #include "engine/ui/Input.h"
 #include "game/core/state/Account.h"
@@ -141,4 +142,30 @@ TEST_F(OlderGuildPanels, EmblemsAreNumbersOrPicturesOfAnySort) {
     };
     EXPECT_EQ(OlderGuild::Emblem(drawn(8))->size.x, 8);
     EXPECT_EQ(name(drawn(600)), "guildEmblem_0");
+}
+
+TEST_F(OlderGuildPanels, EachBandOfAttendanceTurnsItsCardAndTheButtonTellsTheDay) {
+    PlayAs("rich");
+    std::string key = std::to_string(GameInformation::CharacterPlayer), first = key + "First attendance";
+    int today = DateTime::Now().Day();
+    Settings::SetInt(key + "AttendanceButton", 0);
+    Settings::SetInt(first, today % 28 + 1);
+    UIScreenManager::Instance()->Show("GuildPanel");
+    Hear("Attended.");
+    EXPECT_EQ(Settings::GetInt(first), today);
+    auto look = [] { return Node::FindActive("GuildPanel/Attendance")->Get<Image>()->sprite.Name(); };
+    WaitFor("the green button", [&] { return look() == "button_green"; });
+    Settings::SetInt(key + "AttendanceButton", today);
+    UIScreenManager::Redraw();
+    WaitFor("the grey button", [&] { return look() == "button_grey"; });
+
+    Tap("GuildPanel/AttendanceHelp");
+    WaitToSee("Attendance Guide/Row6");
+    EXPECT_FALSE(Node::FindActive("ExplanationWindow"));
+    Tap("Attendance Guide/Row6");
+    auto card = Node::FindActive("ExplanationWindow");
+    ASSERT_TRUE(card);
+    EXPECT_EQ(card->Get<ExplanationView>()->StaminaText->text, "x 100");
+    EXPECT_GT(card->LocalRotation().y, 0);
+    WaitFor("the card's face", [&] { return card->LocalRotation().y == 0; });
 }
