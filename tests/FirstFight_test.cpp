@@ -6,6 +6,7 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/AchievementNotification.h"
 #include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
@@ -86,6 +87,7 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     auto own = [&] { return sandbox::Belongings::Of(servers.store, Character()).pieces.size(); };
     std::size_t before = own();
     double purse = double(playerGold);
+    Tap("autoPlayOnButton");
     WinByItself(.6);
     WaitFor("the ways on", [] { return bool(Node::FindActive("buttonContainer")); });
     auto screens = UIScreenManager::Instance();
@@ -95,6 +97,7 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     EXPECT_LE(rank, 55) << "it was won with wounds";
     EXPECT_NEAR(double(playerGold) - purse, shown, .06 * shown) << "newcomers get a little more than both panels show";
     EXPECT_EQ(own(), before + 1) << "the first sword is sure";
+    EXPECT_EQ(AchievementNotification::countNotUseAutoPlay, 0);
     EXPECT_EQ(Character().stage, 1);
     EXPECT_EQ(PlayerLevel, Character().level);
     EXPECT_EQ(playerGold, Character().gold);
@@ -174,6 +177,7 @@ TEST_F(FirstFight, PoisonMayWinAStageAfterThePlayerHasFallen) {
     WaitToSee("rankD");
     WaitToSee("buttonContainer");
     EXPECT_EQ(Character().stage, 1);
+    EXPECT_EQ(AchievementNotification::countNotUseAutoPlay, 1) << "won by hand";
 }
 
 TEST_F(FirstFight, AGameThatIsKilledAsTheLastMonsterCountsHasWonAllTheSame) {

@@ -6,6 +6,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/Ready.h"
+#include "game/battle/stage/AchievementNotification.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -82,6 +83,7 @@ void ForestGenerator::EntranceComplete() {
     if (autoPlayButtonOn) autoPlayButtonOn->SetActive(!byItself);
     if (autoPlayButtonOff) autoPlayButtonOff->SetActive(byItself);
     didUseAuto |= byItself;
+    AchievementNotification::countNotUseAutoPlay = 0;
     if (!Mode::Now().countsDown) UIScreenManager::Instance()->Show("ForestStartPanel");
     MonsterSpawnWave();
 }

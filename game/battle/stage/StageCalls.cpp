@@ -209,6 +209,7 @@ Task renewForest::StageClear() {
     constexpr const char* script = "Achievement/Part2/renew_StageClear_Achievements";
     const StageResult& result = StageResult::Now();
     auto driver = GeneratorParent::forestGenerator;
+    AchievementNotification::countNotUseAutoPlay += driver && !driver->didUseAuto;
     FormFields form{
         {"stagenum", std::to_string(result.stage + 1)},
         {"stageStar", result.stars > 1 ? Format("{0}stars", result.stars) : Format("{0}star", result.stars)},
