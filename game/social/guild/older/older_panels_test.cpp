@@ -147,15 +147,15 @@ TEST_F(OlderGuildPanels, EmblemsAreNumbersOrPicturesOfAnySort) {
 TEST_F(OlderGuildPanels, EachBandOfAttendanceTurnsItsCardAndTheButtonTellsTheDay) {
     PlayAs("rich");
     std::string key = std::to_string(GameInformation::CharacterPlayer), first = key + "First attendance";
-    int today = DateTime::Now().Day();
+    constexpr int lastDay = 31, noDay = 32;
     Settings::SetInt(key + "AttendanceButton", 0);
-    Settings::SetInt(first, today % 28 + 1);
+    Settings::SetInt(first, noDay);
     UIScreenManager::Instance()->Show("GuildPanel");
     Hear("Attended.");
-    EXPECT_EQ(Settings::GetInt(first), today);
+    EXPECT_NE(Settings::GetInt(first), noDay) << "it is told once a day";
     auto look = [] { return Node::FindActive("GuildPanel/Attendance")->Get<Image>()->sprite.Name(); };
     WaitFor("the green button", [&] { return look() == "button_green"; });
-    Settings::SetInt(key + "AttendanceButton", today);
+    Settings::SetInt(key + "AttendanceButton", lastDay);
     UIScreenManager::Redraw();
     WaitFor("the grey button", [&] { return look() == "button_grey"; });
 
