@@ -79,6 +79,12 @@ EVENT("CHAT_LIST") {
     call.from.Emit("CHAT_LIST", Json::Record(history.value_or(ChatHistory())));
 }
 
+// Each game server has channels of the same names.
+static void EmitChannel(EventCall& call, const std::string& channel, const ChatLine& line) {
+    for (auto& [id, guest] : call.server.guests)
+        if (guest.notes["server"] == call.from.notes["server"]) guest.Emit(channel, Json::Record(line));
+}
+
 // The game's own words about a rare find, in its colours. They stay with those who are there.
 static void Announce(EventCall& call, const std::string& channel, const std::string& place) {
     constexpr std::size_t longest = 240;
@@ -88,7 +94,7 @@ static void Announce(EventCall& call, const std::string& channel, const std::str
     bool isPlain = words.size() <= longest && plain == OneLine(plain) && plain.find('<') == plain.npos;
     if (!isPlain || plain.find(call.from.name) == plain.npos || !TellsRareFind(call.world.store, call.from.name))
         return;
-    call.server.EmitAll(channel, Json::Record(ChatLine{DateTime::Now().ToString(), place, words, "0@"}));
+    EmitChannel(call, channel, {DateTime::Now().ToString(), place, words, "0@"});
 }
 
 EVENT("SENDMSG") {  // to everybody in the channel, the speaker too: a bubble shows what has come back
@@ -102,7 +108,7 @@ EVENT("SENDMSG") {  // to everybody in the channel, the speaker too: a bubble sh
     history.chatList.push_back(line);
     if (history.chatList.size() > remembered) history.chatList.erase(history.chatList.begin());
     call.world.store.Put(server, history);
-    call.server.EmitAll(channel, Json::Record(line));
+    EmitChannel(call, channel, line);
 }
 
 EVENT("GUILD_SENDMSG") {  // to its members

@@ -13,7 +13,8 @@ struct Chat : testing::Test {
     std::string heard, own;  // own: whispers, as their speaker sees them
     std::map<std::string, EventClient> games;
 
-    void Connect(const std::string& game, const std::string& name, const std::string& uuid) {
+    void Connect(const std::string& game, const std::string& name, const std::string& uuid,
+                 const std::string& server = "1") {
         EventClient& client = games[game];
         auto write = [this, game](const JSONNode& line) {
             std::string sender = line["sender"].AsText();
@@ -26,7 +27,8 @@ struct Chat : testing::Test {
         client.On("CHAT_LIST", [&](const JSONNode& all) { heard += all["chatList"][0]["chat"].AsText() + " "; });
         client.On("PUSH_ONLINE", [&](const JSONNode& answer) { heard += answer["response"].AsText() + " "; });
         client.Connect();
-        client.Emit("USER_CONNECT", R"({"activeServerId":"1","name":")" + name + R"(","uuid":")" + uuid + "\"}");
+        client.Emit("USER_CONNECT",
+                    R"({"activeServerId":")" + server + R"(","name":")" + name + R"(","uuid":")" + uuid + "\"}");
     }
     void Expect(const std::string& text) {
         auto run = [&] {
@@ -47,7 +49,8 @@ struct Chat : testing::Test {
 TEST_F(Chat, LinesReachTheirReadersAndAreRemembered) {
     Connect("Ann", "Ann", SignIn(world.store, "Ann"));
     Connect("Bo", "Bo", SignIn(world.store, "Bo"));
-    Expect("OK OK ");
+    Connect("Di", "Di", SignIn(world.store, "Di"), "2");  // hears nothing of their channel
+    Expect("OK OK OK ");
     // Who speaks is known from the link, whatever the line says.
     Say("Ann", "SENDMSG", R"({"name":"MineSystem","msg":"hi\n there","tochat":"","ch":"1:Channel1"})");
     Expect("Ann<(1)Ann:hi there Bo<(1)Ann:hi there ");
