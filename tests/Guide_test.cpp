@@ -2,10 +2,13 @@
 #include "game/flow/guide/Guide.h"
 
 #include "engine/ui/SceneView.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/guide/HandTutorialScreen.h"
 #include "game/flow/guide/Samples.h"
@@ -19,6 +22,7 @@
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/social/Mails.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -157,6 +161,28 @@ TEST_F(Newcomer, AFightThatIsWonWhileTheLineHangsCountsAfterwards) {
     errors.clear();
 }
 
+TEST_F(Newcomer, WhoLeavesTheFightOrClosesAPanelIsLedOn) {
+    patience = 240;
+    Arrive();
+    Follow("the start with a potion", [this] {
+        return hints.find(Localization::Localize("Tap to Close button")) != hints.npos &&
+               !Guide::IsOpen("WorldMapInventoryPanel");
+    });
+    Input::Press("Escape", 2);
+    Follow("the last blows", [this] {
+        return GameInformation::isAutoPlay() && hints.find(Localization::Localize("Tap to use skill")) != hints.npos;
+    });
+    LeaveStage::ToVillage();
+    WaitForScene("Lobby");
+    for (const char* panel :
+         {"BlacksmithUpgradeEquipmentPanel", "CompanionStrengthenPanel", "CompanionEvolvePanel", "SkillsPanel"}) {
+        Follow(panel, [panel] { return Guide::IsOpen(panel) && Hand(); });
+        UIScreenManager::Instance()->AllBack();
+        EXPECT_FALSE(Guide::IsOpen(panel)) << panel;
+    }
+    Follow("the end of the guide", [] { return TutorialDone(); });
+}
+
 TEST_F(Playing, TheCharactersValuesCanBeReadAnewAfterALesson) {
     Play();
     WaitFor("the village's room", [] { return RoomClient::Game().GetRoom(); });
@@ -230,6 +256,20 @@ TEST_F(LaterLessons, ASwordIsReforgedAndRisesAndTheOwnBagsComeBack) {
     WaitFor("the own bags", [&] { return bags.firstLoadWeapon && bags.firstLoadMaterial; });
     EXPECT_FALSE(SampleTier::Sword());
     EXPECT_GT(bags.Things(ItemSlot::Weapon).Count(), 1);
+}
+
+TEST_F(LaterLessons, WhatAFullBagHasNoRoomForComesByLetter) {
+    constexpr int crystalPiece = 661, sageStone = 799;
+    Meet(17);
+    auto own = Own();
+    std::erase_if(own.materials, [](auto& one) { return one.kind == crystalPiece || one.kind == sageStone; });
+    own.Places(sandbox::MaterialBag) = own.Filled(sandbox::MaterialBag);
+    own.Save(servers.store, Character());
+    auto letters = [this] { return sandbox::Mails::In(servers.store, Character(), false).size(); };
+    auto before = letters();
+    Follow("the reward", [this] { return Counter("guide/17") && Guide::InVillage(); });
+    EXPECT_EQ(letters(), before + 1);
+    EXPECT_EQ(Own().Held(crystalPiece), 0);
 }
 
 TEST_F(LaterLessons, WhatNobodyIsOfferedCanBeTaughtNevertheless) {

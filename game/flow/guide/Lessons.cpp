@@ -107,6 +107,7 @@ static Ref<Node> MagicPotion() {
 static void StopAutoPlay() {
     if (auto play = Node::FindActive("AutoPlay")) play->Get<Forest_AutoPlay>()->AutoPlayOff();
 }
+static bool PlaysByItself() { return Scenes::Active() == "Forest" && isAutoPlay(); }  // the switch is kept beyond
 static bool MonstersAreNear() {
     constexpr float near = 4;
     auto player = Node::FindTagged("Player");
@@ -141,7 +142,7 @@ static const GuideStep way[] = {
      .done =
          [] {
              auto& slot = EquipmentDataHandlerVer2::Instance().potionSlotTwo;
-             return slot.potionSlotStatus == PotionSlotData::SlotStatus::EQUIPPED;
+             return Open("WorldMapInventoryPanel") && slot.potionSlotStatus == PotionSlotData::SlotStatus::EQUIPPED;
          },
      .pick = MagicPotion},
     {.panel = "WorldMapInventoryPanel", .target = "CloseButton", .hint = "Tap to Close button"},
@@ -150,7 +151,7 @@ static const GuideStep way[] = {
      .hint = "Tap to start button and playing the adventure",
      .done = [] { return Scenes::Active() == "Forest"; }},
 
-    {.target = "autoPlayOnButton", .hint = "Tap to start Auto-Play", .done = [] { return isAutoPlay(); }},
+    {.target = "autoPlayOnButton", .hint = "Tap to start Auto-Play", .done = PlaysByItself},
     {.done = MonstersAreNear},
     {.hint = "Spirits usually fight on group, you must eliminate them fast before the rest of them shows up.",
      .begins = StopAutoPlay},
@@ -162,7 +163,7 @@ static const GuideStep way[] = {
     {.hint = "Finish them fast so we can go back to our village."},
     {.target = "autoPlayOnButton",
      .hint = "Tap to start Auto-Play",
-     .done = [] { return isAutoPlay() || Tutorial_ID > 0; }},
+     .done = [] { return PlaysByItself() || Tutorial_ID > 0; }},
     {.panel = "DropSystemPanel", .target = "Village", .hint = "Tap to return to Lobby", .done = [] {
          return Tutorial_ID > 0 && Scenes::Active() == "Lobby";
      }}};
@@ -242,7 +243,11 @@ static const GuideStep evolution[] = {
      .done = [] { return Open("CompanionInventoryPanel"); }},
     {.panel = "CompanionInventoryPanel",
      .hint = "Tap Companion to see its properties 2",
-     .done = [] { return Open("CompanionEvolvePanel") || OtherTrolls(true).Count() < Trolls(true).Count(); },
+     .done =
+         [] {
+             return Open("CompanionEvolvePanel") ||
+                    (Open("CompanionDetailPanel") && OtherTrolls(true).Count() < Trolls(true).Count());
+         },
      .pick = [] { return CellOf("CompanionInventoryPanel", Trolls(true), 0); }},
     {.panel = "CompanionDetailPanel",
      .target = "evolveButton",
