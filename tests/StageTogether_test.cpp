@@ -272,7 +272,7 @@ TEST_F(StageTogether, AnothersSkillIsNotTakenForTheOwn) {
 
 TEST_F(StageTogether, RivalsInARaidStrikeEachOther) {
     Enter();
-    SceneName = "BossRaid", bossRaidPVPType = pvpType::AllPlayer;
+    SceneName = "BossRaid", forestType = ForestType::BOSSRAID, bossRaidPVPType = pvpType::AllPlayer;
     auto player = PlayerController::playerController();
     auto& rival = *other.Instantiate("PlayerFemaleBossRaid", {})->Get<Witness>();
     Vec3 at = player->parent->Position(), beside{at.x + 2, at.y, at.y};
@@ -288,7 +288,7 @@ TEST_F(StageTogether, RivalsInARaidStrikeEachOther) {
     player->ChangeFlipX(true);
     player->StrikeOut(), player->AttackPressGround();
     WaitFor("the blow to be felt", [&] { return rival.hurt > 0; });
-    SceneName = "Forest", bossRaidPVPType = pvpType::Impossible;
+    SceneName = "Forest", forestType = ForestType::FOREST, bossRaidPVPType = pvpType::Impossible;
 }
 
 TEST_F(StageTogether, TheTowersBossComesForAll) {

@@ -110,5 +110,6 @@ Task DailyDungeon::EnterForStamina() {
 }
 
 Task DailyDungeon::CheckStaminaParty() {
+    if (!Chosen().selectDay) co_await Load();  // the panel has not been open
     if (co_await PartyStart::PayAndCall("DailyDungeon", Chosen().difficulty)) Ways::Into(Choose);
 }
