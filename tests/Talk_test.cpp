@@ -181,8 +181,10 @@ TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
     EXPECT_EQ(partyMembersName, (List<std::string>{"Ann", "Cem"}));
     EXPECT_EQ(partyMembersID, (List<int>{5, 8}));
 
+    partyMyNumberCheck.insert(partyMyNumberCheck.begin() + 1, FinalUsername);  // the next to lead
     tell("LEFT_MEMBER", {{"name", "Ann"}});
     WaitFor("one is left", [] { return partyMembersName.Count() == 1; });
+    EXPECT_EQ(ePartyMaster, E_PARTYMASTER::E_MASTER);
     EXPECT_EQ(partyMembersHP, List<std::string>{"1"});
     tell("LEFT_MEMBER", {{"name", "Cem"}});
     WaitFor("the end of the party", [] { return partyMembersName.empty(); });

@@ -67,6 +67,18 @@ static void NewMember(const JSONNode& data) {
     Events().Emit("PASS_TOMYPARTY_STATS", own.Text());
 }
 
+static std::map<std::string, int> memberStates;
+static const bool statesEnd = EndsWithCharacter(memberStates);
+
+static std::string TakeLead() {
+    ePartyMaster = E_PARTYMASTER::E_MASTER, partyMasterName = FinalUsername, partyMasterID = UserIDRandNumber;
+    std::string news = Format(Localization::Localize("{0} became the party leader."), FinalUsername);
+    for (auto& player : RoomClient::Game().Others())
+        if (myPhotonView && partyMembersActID.Contains(player.actor))
+            RoomClient::Game().Call(myPhotonView, "PartyMessage", player, {news});
+    return news;
+}
+
 static void MemberLeft(const JSONNode& data) {
     std::string name = data["name"].AsText();
     int place = PlaceOf(name);
@@ -74,7 +86,7 @@ static void MemberLeft(const JSONNode& data) {
     auto remove = [place](auto&... lists) { (lists.RemoveAt(place), ...); };
     remove(partyMembersName, partyMembersGender, partyMembersHP, partyMembersMP, partyMembersLevel, partyMembersID,
            partyViewID, partyMembersActID);
-    std::erase(partyMyNumberCheck, name);
+    std::erase(partyMyNumberCheck, name), memberStates.erase(name);
     std::string news = name + " " + Localization::Localize("has left the party.");
     if (partyMembersName.empty()) {
         ePartyMaster = E_PARTYMASTER::E_NONE;
@@ -82,6 +94,8 @@ static void MemberLeft(const JSONNode& data) {
         partyMasterID = partyMasterViewID = nPartyCount = 0;
         Entry = EntryImpossible = WaitEntry = false;
         news = Localization::Localize("Party was broken");
+    } else if (partyMyNumberCheck.IndexOf(FinalUsername) == 0 && ePartyMaster != E_PARTYMASTER::E_MASTER) {
+        news += " " + TakeLead();
     }
     TopNotificationManager::Tell(news);
     UIScreenManager::Redraw();
@@ -104,9 +118,6 @@ static void MemberMoved(const JSONNode& data) {
     if ((where == "1" || where == "2") && place >= 0 && place < partyWorldMapMembersCurrentStage.Count())
         partyWorldMapMembersCurrentStage[place] = data["stage"].AsText();
 }
-
-static std::map<std::string, int> memberStates;
-static const bool statesEnd = EndsWithCharacter(memberStates);
 
 static void MemberState(const JSONNode& data) {
     enum { Forgotten = -1, Waits = 1, Fights = 2, Cannot = 3 };
