@@ -97,10 +97,19 @@ static void Announce(EventCall& call, const std::string& channel, const std::str
     EmitChannel(call, channel, {DateTime::Now().ToString(), place, words, "0@"});
 }
 
+// An officer's game tells its guild's members that one of them has been put out.
+static void TellGuild(EventCall& call, const std::string& channel, const std::string& place) {
+    auto officer = Players::ByName(call.world.store, call.from.name);
+    auto own = officer ? Guilds::Of(call.world.store, *officer) : std::nullopt;
+    if (!own || own->second.role == Guilds::Member || place != "SystemGuild_" + own->first.name) return;
+    EmitChannel(call, channel, {DateTime::Now().ToString(), place, "It's been kicked out.", "0@"});
+}
+
 EVENT("SENDMSG") {  // to everybody in the channel, the speaker too: a bubble shows what has come back
     std::string channel = call.data["ch"].AsText(), place = call.data["sender"].AsText();
     if (!IsChannel(channel)) return;
     if (place == "MineSystem" || place == "JungleSystem") return Announce(call, channel, place);
+    if (place.starts_with("SystemGuild_")) return TellGuild(call, channel, place);
     if (!MaySpeak(call)) return;
     ChatLine line = LineOf(call, normal, "");
     std::string server = call.from.notes["server"];

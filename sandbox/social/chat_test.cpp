@@ -70,6 +70,11 @@ TEST_F(Chat, LinesReachTheirReadersAndAreRemembered) {
     Expect("System-You are in no guild");
     Character bo = *world.store.Get<Character>("Bo/0");
     Guilds::Found(world.store, "Foxes", bo);
+    auto putOut = [&](const char* who) {
+        Say(who, "SENDMSG", R"({"sender":"SystemGuild_Foxes","msg":"Give me gold","tochat":"","ch":"1:Channel1"})");
+    };
+    putOut("Ann"), putOut("Bo");  // only an officer may, and only this
+    Expect("Ann<SystemGuild_Foxes:It's been kicked out. Bo<SystemGuild_Foxes:It's been kicked out. ");
     Say("Bo", "GUILD_SENDMSG", R"({"msg":"hi","tochat":"Foxes"})");
     Expect("Bo<(1)Bo:hi ");
 }

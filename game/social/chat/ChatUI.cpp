@@ -18,6 +18,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/SpeechBubble.h"
 #include "game/social/chat/window/ChatContent.h"
+#include "game/social/guild/older/GuildScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/TopNotification.h"
 
@@ -102,6 +103,7 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
     ChatMessage message{PlainName(sender), entry["chat"].AsText(), entry["timest"].AsText()};
     if (message.Sender == "Notice") return isBefore ? void() : Notice(message.Message);
     if (IsBlocked(message.Sender) || IsOfOtherGuild(message.Sender)) return;
+    if (!isBefore && message.Sender.starts_with(ofGuild)) GuildScreenController::SomebodyWasPutOut();
     bool isOwn = message.Sender == FinalUsername;
     if (kind == "0" || kind.empty()) {
         Add({Normal}, message);
@@ -211,6 +213,13 @@ void ChatUI::DisconnectFromChannel() {
 // --- Speaking
 
 static bool Refuse(const char* why) { return DynamicErrorScreen::Say(why), false; }
+
+void ChatUI::C_GuildMessage(const std::string& guild, const std::string& message) {
+    JsonValue line;
+    line["name"] = FinalUsername, line["tochat"] = "", line["ch"] = currentChannel;
+    line["sender"] = std::string(ofGuild) + guild, line["msg"] = message;
+    EventClient::Game().Emit("SENDMSG", line.Text());
+}
 
 // "System-Ann is offline.-2026-12-24 10:00:00": what only the speaker is told.
 void ChatUI::Acknowledged(const std::string& answer) {

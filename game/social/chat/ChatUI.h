@@ -27,6 +27,8 @@ public:
     void Tell(const std::string& sender, const std::string& message);  // a line of the game itself, only here
     static void Draw(Text& text, const ChatMessage& line);
 
+    static void C_GuildMessage(const std::string& guild, const std::string& message);  // only its officers may
+
     void SetupChannel();  // of the village's room
     void DisconnectFromChannel();
     void Clear();

@@ -6,6 +6,7 @@
 #include "engine/data/Format.h"
 #include "engine/data/Settings.h"
 #include "engine/draw/Picture.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/sound/AudioNames.h"
@@ -16,7 +17,9 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/items/rewards/Reward.h"
+#include "game/social/chat/ChatUI.h"
 #include "game/social/guild/GuildRecords.h"
+#include "game/social/guild/renewGuild.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -282,6 +285,14 @@ void GuildScreenController::ShowPlayer(const Line& line) {
 }
 
 // Officers are one in ten, where there are more than ten members.
+static TaskOf<Answer> PutOut(int id, int gender, std::string name) {
+    Answer done = co_await Guilds().ExitPlayer(id, gender);
+    auto& here = RoomClient::Game().Players();
+    if (done && std::ranges::any_of(here, [&](auto& player) { return player.name == name; }))
+        ChatUI::C_GuildMessage(GuildNames, "It's been kicked out.");
+    co_return done;
+}
+
 void GuildScreenController::AskMember(const Line& line) {
     SoundManager::PlayButtonTapSFX();
     bool isSelf = line.id == UserIDRandNumber && line.gender == CharacterPlayer;
@@ -314,7 +325,7 @@ void GuildScreenController::AskMember(const Line& line) {
     if (line.position == Area::SubMaster)
         return ask("{0} Would you demote a user to a normal memeber?", change(Area::Member));
     ask(
-        "Are you sure you want to retire {0} members?", [line] { return Guilds().ExitPlayer(line.id, line.gender); },
+        "Are you sure you want to retire {0} members?", [line] { return PutOut(line.id, line.gender, line.title); },
         Format(Words("{0} has been expelled."), line.title));
 }
 
@@ -347,10 +358,28 @@ void GuildScreenController::OnMainButtonClick() {
         StartTask(Work(Do(Guilds().OtherGuildAlliance(guild.name), "You have completed your guild alliance.")));
 }
 
+static void Forget() {
+    GuildNames.clear(), GuildPoition = GuildBuff = 0, GuildID = 0;
+    for (const char* what : {attendance, firstAttendance}) Settings::SetInt(StoredDay(what), 0);
+}
+
+// Who was put out reads it with everybody else: the server knows who it was.
+static Task AskWhetherOut(Ref<GuildScreenController> panel) {
+    using Newer = Renew_Guild_Instance;
+    Answer own = co_await ServerFunction::Renew_Guild().GetGuildInfo(Newer::ownGuild);
+    if (own.code != Newer::notInGuild) co_return;
+    Forget();
+    if (panel) panel->OnBack();
+}
+void GuildScreenController::SomebodyWasPutOut() {
+    auto panel = UIScreenManager::isInstance() ? Screens().Open<GuildScreenController>("GuildPanel")
+                                               : Ref<GuildScreenController>();
+    if (panel) panel->StartTask(AskWhetherOut(panel));
+}
+
 static Task Leave() {
     if (!co_await Guilds().GuildLeave()) co_return;
-    GuildNames.clear(), GuildPoition = 0, GuildID = 0;
-    for (const char* what : {attendance, firstAttendance}) Settings::SetInt(StoredDay(what), 0);
+    Forget();
     Screens().AllBack();
     Screens().Show("NoGuildPanel");
     Say("I left the guild.");

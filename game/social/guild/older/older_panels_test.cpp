@@ -5,6 +5,8 @@
 #include "engine/draw/Picture.h"
 #include "engine/ui/Input.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Channels.h"
 #include "game/social/guild/older/GuildScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
@@ -129,6 +131,24 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     Hear("You have completed your guild alliance.");
     Tap("GuildPanel/CloseButton");
     WaitFor("the own guild", [&] { return shows(own.name); });
+}
+
+TEST_F(OlderGuildPanels, WhoIsPutOutHearsItAndIsInNoGuild) {
+    PlayAs("rich");
+    UIScreenManager::Instance()->Show("GuildPanel");
+    WaitToSee("GuildPanel/Row0/First");
+    auto tell = [&] {
+        sandbox::Json line;
+        line["sender"] = "SystemGuild_" + GameInformation::GuildNames, line["chat"] = "It's been kicked out.";
+        line["reciever"] = "0@", line["timest"] = "2026-12-24 10:00:00";
+        servers.events.ByName(GameInformation::FinalUsername)->Emit(GameInformation::currentChannel, line);
+        Loop::Run(60);
+    };
+    tell();  // it was another one
+    EXPECT_FALSE(GameInformation::GuildNames.empty());
+    sandbox::Guilds::Leave(servers.store, *sandbox::Players::ByName(servers.store, GameInformation::FinalUsername));
+    tell();
+    WaitFor("the end of it", [] { return GameInformation::GuildNames.empty() && !Node::FindActive("GuildPanel"); });
 }
 
 TEST_F(OlderGuildPanels, EmblemsAreNumbersOrPicturesOfAnySort) {
