@@ -37,6 +37,7 @@ void BossRaidRoomData::ResetData() {
     maxMember = currentMember = isClear = 0;
     photonRoomName.clear();
     count->text = bossName->text = outcome->text = "";
+    count->node->SetActive(false);  // until the server has told
     face->sprite = {};
     Play(*skeleton, closed, true);
 }
