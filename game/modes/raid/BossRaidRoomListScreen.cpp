@@ -38,7 +38,7 @@ void BossRaidRoomData::ResetData() {
     photonRoomName.clear();
     count->text = bossName->text = outcome->text = "";
     count->node->SetActive(false);  // until the server has told
-    face->sprite = {};
+    face->node->SetActive(false);
     Play(*skeleton, closed, true);
 }
 
@@ -48,6 +48,7 @@ void BossRaidRoomData::SetData(int room, int max, int current, const std::string
     roomId = room, maxMember = max, currentMember = current, photonRoomName = name, isClear = isDie;
     bossName->text = Localization::Localize(boss);
     face->sprite = Sprites::Find("monstericonbundle", boss);
+    face->node->SetActive(true);
     count->text = current == max ? "<color=red>MAX</color>" : Format("{0}/{1}", current, max);
     count->node->SetActive(isClear == 0);
     outcome->text = isClear > 0   ? Localization::Localize("Beaten")
