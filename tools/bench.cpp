@@ -361,7 +361,6 @@ public:
         Hands::WaitForScene("Lobby");
     }
     void LeaveServers() {  // their work is none of the game's, and nobody waits for them
-        Loop::Run(60);
         Loop::Off(poll);
         EventClient::Game().Close();
         Http::SetLocal([](const HttpRequest&, HttpAnswer& answer) { return answer.error = "nobody is there", true; });
@@ -505,6 +504,7 @@ void Fight(int scale, const char* yardstick, double goal) {
     }
     for (auto* one : Pet_ControlEvent::AllHere()) one->thisPetInfo->tempPetHp = one->thisPetInfo->origPetHp = forever;
 
+    Loop::Run(60);  // what was asked is answered
     world.LeaveServers();
     Painter painter;
     std::vector<double> times;
