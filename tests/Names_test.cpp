@@ -61,18 +61,12 @@ TEST_F(Names, OfStrikingBoxesStandOnObjects) {
     Templates::Clear();
 }
 
-TEST_F(Names, OfHooksAreFilledUnlessTheirFeatureIsToCome) {
-    static const std::map<std::string, std::set<std::string>> waiting{
-        {"chat", {"onWaitingEnded"}},
-        {"raids and arenas", {"Cleaning_All_Monster", "elsewhere", "onLook", "rules", "onGarnets"}},
-        {"shop, trade and rewards", {"onLimitedProduct", "onOffered"}},
-        {"nobody", {"onClosed", "onInside", "onMouseDownEvent"}},  // told, though no feature asks
-    };
+TEST_F(Names, OfHooksAreFilled) {
+    static const std::set<std::string> told{"onMouseDownEvent", "elsewhere"};  // though no feature asks
     std::string all;
     for (auto& [path, code] : files) all += code;
     for (auto& hook : Found(all, R"re(inline std::(?:vector<std::)?function<[^;=]*>>? (\w+);)re")) {
         bool isFilled = all.find(hook + " =") != all.npos || all.find(hook + ".push_back(") != all.npos;
-        bool waits = std::ranges::any_of(waiting, [&](auto& feature) { return feature.second.contains(hook); });
-        EXPECT_TRUE(isFilled || waits) << hook;
+        EXPECT_TRUE(isFilled || told.contains(hook)) << hook;
     }
 }

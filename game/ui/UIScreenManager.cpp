@@ -203,7 +203,6 @@ void UIScreenManager::ForceHide(const std::string& screenName) {
     activeScreens.Remove(screen);
     ScreenStacks.Remove(screenName);
     if (!screen->isRootScreen) Unload(screen);
-    if (screenName == "LoadingWindowPanel3" && onWaitingEnded) Guard("ForceHide Error", onWaitingEnded);
 }
 
 void UIScreenManager::DestroyActiveScreen(const std::string& screenName) {

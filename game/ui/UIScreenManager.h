@@ -73,7 +73,6 @@ public:
     void OnLate() override;
     void OnDestroyed() override;
 
-    static inline std::function<void()> onWaitingEnded;  // after the third window has closed
     static inline std::function<void()> ChatInputCheck;  // goes on with what was being typed in the last scene
 
 protected:

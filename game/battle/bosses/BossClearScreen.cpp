@@ -23,7 +23,6 @@ void BossClearScreen::Show() {
     StartTask(SetPlayerDeal());
     SoundManager::StopBGM();
     SoundManager::PlaySFX("StageCleared");
-    if (Cleaning_All_Monster) Cleaning_All_Monster();
 }
 
 static void Tell(Ref<Node> row, int picture, Sprite sprite, int words, const std::string& text) {

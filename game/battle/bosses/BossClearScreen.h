@@ -10,7 +10,6 @@ public:
     // health.
     static inline List<double> damageDealt;
     static inline int TotalMonsterBossHP = 0;
-    static inline std::function<void()> Cleaning_All_Monster;
 
     void Show() override;
 

@@ -308,7 +308,6 @@ void PlayerController::ChangeFlipX(bool flipX) {
     ChangeLookAtByFlipX(flipX);
 }
 void PlayerController::ChangeLookAtByFlipX(bool flipX) {
-    if (onLook) onLook(*this, flipX);
     if (playerIcon) playerIcon->SetLocalRotation({0, flipX ? 0.f : 180.f, 0});
 }
 

@@ -26,7 +26,6 @@ public:
     bool Grounded() const;  // with two axes there is no air
     void ChangeFlipX(bool flipX);
     void ChangeLookAtByFlipX(bool flipX);
-    static inline std::function<void(PlayerController&, bool right)> onLook;  // what travels tells it
     void SkeletonChange(std::string_view animationName, bool looping, float timeScale, float mix = 0);
     void EndAnimation();  // stands, once the stage is won
     void StartBattling() { isBattling = true, onBattleTimer = 0; }

@@ -76,8 +76,6 @@ static std::optional<bool> InHub() {
 void UGUIjoystick::OnFrame() {
     if (auto show = InHub()) Switch(*show);
     if (auto show = InFight()) Switch(*show);
-    for (auto& rule : rules)
-        if (auto show = rule()) Switch(*show);
 
     auto held = [](const char* key) { return Input::Held(key) ? radius : 0; };
     Vec2 keys{held("Right") - held("Left"), held("Up") - held("Down")};

@@ -32,9 +32,6 @@ public:
         if (Stick) Push({});  // or the character ran on without a finger
     }
 
-    // Whether it may be seen in a scene; later scenes add their rule.
-    static inline std::vector<std::function<std::optional<bool>()>> rules;
-
 private:
     static void Switch(bool on);
     void Push(Vec2 knob);

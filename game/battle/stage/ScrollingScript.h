@@ -6,7 +6,7 @@ class MapNumberObject : public Component {  // an area of the map that tells who
 public:
     int MapNumberID = 0;
     std::string tagPlayer = "Player", tagPet = "Pet";
-    static inline std::function<void(Node& who, int area)> onInside;  // the party's figures know their area
+    static inline std::function<void(Node& who, int area)> onInside;  // who travels knows the area
     void OnTriggerStay(Shape& other) override;
 };
 

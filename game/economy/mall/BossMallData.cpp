@@ -44,7 +44,6 @@ void BossMallData::ResetBossMall_Items(const JSONNode& answer) {
     for (int i = 0; i < balances.Count(); i++)
         if (balances[i]["Equipment_ID"].AsInt() == garnet)  // materials are counted in their bag
             GameInformation::playerGarnet = balances[i]["Item_Count"].AsInt();
-    for (auto& listener : onGarnets) Guard("the raid market", listener);
     for (auto* products : byType) products->clear();
     for (int i = 0; i < list.Count(); i++) {
         Product product;

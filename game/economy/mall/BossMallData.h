@@ -11,5 +11,4 @@ struct BossMallData {
     static void ResetBossMall_Items(const JSONNode& answer);
     static ItemMallData* Find(int product);
     static std::string PriceLabel(const ItemMallData& product);
-    static inline std::vector<std::function<void()>> onGarnets;  // screens show what the player has
 };

@@ -8,6 +8,7 @@ class Pet_ControlEvent;
 class PhotonNetworkPetController_Forest : public Component, public Told {
 public:
     std::string OwnerName;
+    int MapID = 1;  // the area of the map it is in
     Ref<SkeletonAnimation> m_CompanionDivision;  // the ring under its feet: its colour tells whose it is
 
     void State(Exchange& with) override;

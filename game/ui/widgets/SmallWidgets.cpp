@@ -43,7 +43,6 @@ void DimBackground::OnClick() {
 void Back::OnClick() {
     if (node != back) return;
     SoundManager::PlaySFX("ButtonTap");
-    if (onClosed) onClosed();
 }
 
 void Warning_Ok::OnClick() {

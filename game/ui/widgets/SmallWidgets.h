@@ -29,7 +29,6 @@ class Back : public Component {  // of a small window over the village
 public:
     Ref<Node> back;
     void OnClick();
-    static inline std::function<void()> onClosed;
 };
 
 class Warning_Ok : public Component {  // on the world map's warning
