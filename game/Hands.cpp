@@ -26,6 +26,7 @@ void WaitFor(const std::string& what, const std::function<bool()>& holds) {
     double until = patience;
     std::string trouble;
     while (!holds()) {
+        if (Loop::HasQuit()) Fail("The game was ended before it got to " + what + ".");
         double waited = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
         if (trouble.empty() && error && !(trouble = error()).empty()) until = std::min(until, waited + afterAnError);
         if (waited > until) {

@@ -17,7 +17,7 @@
 #include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(GreatWork, ThingBench, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots,
+FIELDS(GreatWork, ThingBench, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots, jumps,
        startButton, buyButton, tutorialPanel)
 CALLS(GreatWork, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground, OnClickMainNaviButton)
 
@@ -89,7 +89,12 @@ void GreatWork::Redraw() {
     if (buyButton) buyButton->node->SetActive(plan.IsMissingSomething());
     constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
     startButton->node->Get<Image>()->color = main && plan.lacks.empty() ? ready : notYet;
-    itemViewer->Show(Blocks());
+    auto blocks = Blocks();
+    for (int i = 0; i < jumps.Count(); i++) {
+        jumps[i]->node->Parent()->SetActive(i < blocks.Count());
+        if (i < blocks.Count()) jumps[i]->text = Localization::Localize(blocks[i].title);
+    }
+    itemViewer->Show(blocks);
     PointAtNext(plan);
     Hud::keepPurseAbove(*node);  // prices go into the millions
 }

@@ -17,6 +17,7 @@ public:
     Ref<Text> hint, chanceText, goldText;
     Ref<Node> Arrow;
     List<Ref<MaterialItemSlot>> needSlots;
+    List<Ref<Text>> jumps;  // on the buttons that lead to a part of the list
     Ref<Button> startButton, buyButton;
     Ref<BlackSmithTutorial> tutorialPanel;  // points at what is next
 
