@@ -4,6 +4,7 @@
 #include "engine/data/Format.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Stats.h"
+#include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/modes/Entry.h"
@@ -14,6 +15,11 @@ struct DuelRecord {  // by the character's number
     int points = 1200, lists = 0;
 };
 RECORD(DuelRecord, points, lists)
+struct DuelRival {  // who can be met, by the character's number: as much as it takes to choose
+    std::string name;
+    int level = 1;
+};
+RECORD(DuelRival, name, level)
 
 namespace {
 
@@ -28,14 +34,24 @@ const char* ClassOf(int points) {
     return std::ranges::find_if(classes, [points](auto& one) { return points >= one.first; })->second;
 }
 
+void CanBeMet(Store& store, const Character& who) {
+    store.Put(std::to_string(who.number), DuelRival{who.name, who.level});
+}
+
 // Of near levels; other ones each time.
 std::vector<Character> Near(Store& store, const Character& own, int lists) {
-    auto all = store.All<Character>();
-    std::erase_if(all, [&](auto& one) { return one.number == own.number || !one.made; });
-    std::ranges::stable_sort(all, {}, [&](auto& one) { return std::abs(one.level - own.level); });
-    std::ptrdiff_t near = std::min<std::ptrdiff_t>(3 * opponents, std::ssize(all));
-    if (near) std::rotate(all.begin(), all.begin() + lists * opponents % near, all.begin() + near);
-    if (all.size() > opponents) all.resize(opponents);
+    if (!store.Get<DuelRival>(std::to_string(Villagers::first)))
+        for (auto& villager : Villagers::All(store)) CanBeMet(store, villager);
+    auto rivals = store.All<DuelRival>();
+    std::erase_if(rivals, [&](auto& one) { return one.name == own.name; });
+    std::ranges::stable_sort(rivals, {}, [&](auto& one) { return std::abs(one.level - own.level); });
+    std::ptrdiff_t near = std::min<std::ptrdiff_t>(3 * opponents, std::ssize(rivals));
+    if (near) std::rotate(rivals.begin(), rivals.begin() + lists * opponents % near, rivals.begin() + near);
+    std::vector<Character> all;
+    for (auto& rival : rivals) {
+        if (all.size() == opponents) break;
+        if (auto known = Players::ByName(store, rival.name)) all.push_back(std::move(*known));  // else it has gone
+    }
     return all;
 }
 
@@ -213,6 +229,7 @@ SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputatio
 }
 
 ENTRY_PART {
+    CanBeMet(call.store, character);
     int points = RecordOf(call.store, character).points;
     Json& stat = call.answer["Character_Basic_Stat"];
     stat["Char_PVPCLASS"] = ClassOf(points), stat["Char_PVPPOINTS"] = points;
