@@ -244,6 +244,7 @@ TEST_F(NetworkMonsters, WhoLedBeforeFollowsLikeEverybody) {
 }
 
 TEST_F(NetworkMonsters, ABossUnderManyBlowsStrikesAndStandsAsWhereItIsLed) {
+    auto known = MonsterNames::StageBossList;
     MonsterNames::StageBossList.Add("Tren");
     Meet(false);
     Ref<Node> led = other.InstantiateRoomObject("Tren", {}, {}, Numbers());
@@ -263,7 +264,7 @@ TEST_F(NetworkMonsters, ABossUnderManyBlowsStrikesAndStandsAsWhereItIsLed) {
     }
     EXPECT_TRUE(root->Child(0)->Get<EnemyControlEvent>()->enemy->Plays("Attack1"));
     EXPECT_NEAR(root->LocalPosition().x, 9, .7f);
-    MonsterNames::StageBossList.clear();
+    MonsterNames::StageBossList = known;
 }
 
 // Its bar has five parts, and whom it calls belongs to the room.
