@@ -2,6 +2,8 @@
 
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
 
 FIELDS(BossPetControlEvent, Pet_ControlEvent)
 
@@ -36,7 +38,8 @@ Ref<Node> BossPetControlEvent::CharacterThatCanTarget() {
     return targetEnemy;
 }
 
-// Its skill needs no rest here.
+// Its skill needs no rest here, and comes as often as its blows.
+int BossPetControlEvent::ChooseAttackNumber() const { return Chance::Whole(1, 3); }
 void BossPetControlEvent::ChaseEnemy(const Stander& target) {
     tempSkillCooldown = randomCooldownFromStart = 0;
     Pet_ControlEvent::ChaseEnemy(target);
@@ -54,4 +57,9 @@ void BossPetControlEvent::Wander() {
     FaceToDestination(stroll.x);
     Step(stroll, speed);
     if (Distance(node->Position(), stroll) <= there) Rest();
+}
+
+void BossPetControlEvent::Begin(PetBehaviourEvent what, const std::string& motion) {
+    Pet_ControlEvent::Begin(what, motion);
+    if (what == PetBehaviourEvent::Dying) Here::Tell(*this, "PetCompleteAnim", {motion, ViewId()});
 }

@@ -5,8 +5,6 @@
 
 class BossPetControlEvent : public Pet_ControlEvent {
 public:
-    int nTargetCount = 0;  // monsters that go for it
-
     BossPetControlEvent() { gait = "Walking"; }
 
     void PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName = "",
@@ -17,9 +15,11 @@ public:
 protected:
     const Stander* Target() const override;
     const Stander* FindEnemy() override;
+    int ChooseAttackNumber() const override;
     void ChaseEnemy(const Stander& target) override;
     void ReturnLoosely() override;
     void Wander() override;
+    void Begin(PetBehaviourEvent what, const std::string& motion) override;
 
 private:
     bool IsNear(const Stander& foe) const;

@@ -166,7 +166,7 @@ protected:
     float Reach(int attack) const;
     bool IsSkillFree() const;
     static void ClaimSkill(bool on);  // one companion of the stage at a time
-    int ChooseAttackNumber() const;
+    virtual int ChooseAttackNumber() const;
     void PetAttack(int attack, Ref<Node> target, bool isPlayerTarget);
     void AttackNormal(int attack, Ref<Node> target);
     void CastSkill(Ref<Node> target, bool isPlayerTarget);

@@ -262,4 +262,5 @@ static const bool here = Mode::Add({.scene = "ForestBoss",
                                     .left = ForestGenerator_SingleBoss::Left,
                                     .land = [] { return std::string("BossMap1 Graveyard "); },
                                     .oneTile = true,
+                                    .cutScenes = false,
                                     .tellsCooldowns = false});

@@ -18,7 +18,7 @@ using namespace GameInformation;
 
 FIELDS(PhotonView_Arena, Component)
 FIELDS(PhotonNetworkPetController, PhotonNetworkPetController_Forest)
-OWNER_CALLS(PhotonNetworkPetController, PetAnim, InstantiateDamageTextlong, PetMissDamage)
+OWNER_CALLS(PhotonNetworkPetController, PetAnim, InstantiateDamageTextlong, PetMissDamage, PetCompleteAnim)
 PEER_CALLS(PhotonNetworkPetController, Pet_RDamage, Player_RDamage, AI_RDamage)
 FIELDS(TempPetCompleteAnimation, Component)
 
@@ -96,6 +96,9 @@ void PhotonNetworkPetController::InstantiateDamageTextlong(double totalEnemyDama
 void PhotonNetworkPetController::PetMissDamage(int) {
     if (auto& place = m_Pet_ControlEvent->spawnPointMonsterText)
         DamageTexts::Show(place->Position(), "Miss", White, 30);
+}
+void PhotonNetworkPetController::PetCompleteAnim(std::string, int) {
+    if (!Mine()) node->GetOrAdd<TempPetCompleteAnimation>();
 }
 
 void PhotonNetworkPetController::Pet_RDamage(double returnDamage, int Id) { Hits::Returned(Id, returnDamage); }

@@ -24,6 +24,7 @@ public:
     void PetPlaySFX(std::string audioName) override;
     void InstantiateDamageTextlong(double totalEnemyDamage, int Id);
     void PetMissDamage(int Id);
+    void PetCompleteAnim(std::string anim, int nID);  // at the single boss it has fallen
 
     // --- From whoever was struck and gives some of it back: to the one with this view, who may be another
     void Pet_RDamage(double returnDamage, int Id);

@@ -114,9 +114,9 @@ void PhotonNetworkPetController_Forest::InstantiateBullet(std::string attackAnim
                                                           bool isParent, float baseOnDistance, int) {
     static const List<std::string> known = {"Attack1", "Attack2", "Atttack11", "Skill"};
     auto target = view->client->FindView(destinationId);
-    if (!target || counter < 1 || !known.Contains(attackAnim)) return;
-    m_Pet_ControlEvent->InstantiateBullet(attackAnim, isParent ? target->node : target->node->Child(0), counter,
-                                          baseOnDistance);
+    if (!target || counter < 0 || !known.Contains(attackAnim)) return;
+    m_Pet_ControlEvent->InstantiateBullet(attackAnim, isParent ? target->node : target->node->Child(0),
+                                          std::max(counter, 1), baseOnDistance);  // some count from 0
 }
 void PhotonNetworkPetController_Forest::ChangeForegroundHp(float fillAmount, bool active, int) {
     if (StageScene() || Scenes::Active() == "BossRaid")
