@@ -170,7 +170,8 @@ Task Pet_ControlEvent::TreantSkill() {
 
 void Pet_ControlEvent::MoveTreant() {
     float side = pet->flipX ? 1 : -1, end = treanOrigPosition + side * petSkillDistance;
-    Step(To(end + side * 1.5f * petSkillDistance), .5f);
+    Vec3 at = node->Position();
+    Step({end + side * 1.5f * petSkillDistance, at.y, at.z}, .5f);
     if (side * (node->Position().x - end) >= -.2f) isTreantWillMove = false;
 }
 

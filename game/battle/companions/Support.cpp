@@ -10,6 +10,7 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/ArenaPlayerData.h"
 #include "game/core/state/Stats.h"
 
 using namespace GameInformation;
@@ -42,15 +43,16 @@ constexpr Gift gifts[] = {
     {PetBuff::Stun, &S::PetAdditionalStunToPlayer, &S::PetAdditionalStunToPlayerDuration},
     {PetBuff::Freeze, &S::PetAdditionalFreezeToPlayer, &S::PetAdditionalFreezeToPlayerDuration}};
 
-// A fighter whom the game moves has nothing but the shield of his companions.
+// A fighter whom the game moves has nothing but the shield of his companions, who call for him all the same.
 static bool IsOwn(const Ref<PhotonControl>& player) { return player == PlayerControllerParent::GetController(); }
 
 bool Pet_ControlEvent::IsBuffDue() const {
-    if (!IsOwn(player)) return PetAdditionalAbsorbDamageToPlayer != 0;
-    bool hurt = (PetAdditionalHpToPlayer != 0 && MaxHp * PetHpRequiredToPlayer >= CurHp) ||
-                (PetAdditionalHpRegenToPlayer != 0 && MaxHp * PetHpRegenRequiredToPlayer >= CurHp);
-    bool tired = (PetAdditionalMpToPlayer != 0 && MaxMp * PetMpRequiredToPlayer >= CurMp) ||
-                 (PetAdditionalMpRegenToPlayer != 0 && MaxMp * PetMpRegenRequiredToPlayer >= CurMp);
+    double hp = CurHp / MaxHp, mp = CurMp / MaxMp;
+    if (!IsOwn(player)) hp = player->Hp() / player->Data().MaxHp, mp = 1;
+    bool hurt = (PetAdditionalHpToPlayer != 0 && PetHpRequiredToPlayer >= hp) ||
+                (PetAdditionalHpRegenToPlayer != 0 && PetHpRegenRequiredToPlayer >= hp);
+    bool tired = (PetAdditionalMpToPlayer != 0 && PetMpRequiredToPlayer >= mp) ||
+                 (PetAdditionalMpRegenToPlayer != 0 && PetMpRegenRequiredToPlayer >= mp);
     return hurt || tired || PetAdditionalAbsorbDamageToPlayer != 0 ||
            std::any_of(std::begin(gifts), std::end(gifts), [&](auto& gift) { return this->*gift.value != 0; });
 }
@@ -102,8 +104,9 @@ void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
             other.lent.Give(other, what, petEquippedIndex, change, seconds);
     };
     float attack = PetAdditionalAttackToCompanion, defence = PetAdditionalDefToCompanion;
-    lend(attack <= 1 ? AttackShare : AttackPoints, attack, PetAdditionalAttackToCompanionDuration);
-    lend(defence <= 1 ? DefenceShare : DefencePoints, defence, PetAdditionalDefToCompanionDuration);
+    auto isShare = [](float value) { return std::abs(value) <= 1; };
+    lend(isShare(attack) ? AttackShare : AttackPoints, attack, PetAdditionalAttackToCompanionDuration);
+    lend(isShare(defence) ? DefenceShare : DefencePoints, defence, PetAdditionalDefToCompanionDuration);
     lend(Reflects, PetAdditionalReturnDamageToCompanion, PetAdditionalReturnDamageToCompanionDuration);
     lend(Faster, PetAdditionalMovementSpeedToCompanion, PetAdditionalMovementSpeedToCompanionDuration);
     lend(FasterBlows, PetAdditionalAttackSpeedToCompanion, PetAdditionalAttackSpeedToCompanionDuration);
@@ -166,7 +169,8 @@ static Ref<Pet_ControlEvent> Giver(Shape& area) {
 
 void Pet_ControlEvent::Touched(Shape& area, bool enters) {
     auto giver = Giver(area);
-    if (!giver || !(giver == this ? giver->skillBuffIncludeItself : giver->skillBuffIncludeCompanion)) return;
+    if (!giver || !giver->IsFriend(*this)) return;
+    if (!(giver == this ? giver->skillBuffIncludeItself : giver->skillBuffIncludeCompanion)) return;
     bool& due = isPetWillBuffCompanion[std::size_t(giver->petEquippedIndex)];
     if (enters ? !std::exchange(due, false) : !giver->isSkillAOEOnAndOff) return;
     if (!enters) due = true;  // whoever comes back is reached again

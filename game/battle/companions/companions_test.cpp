@@ -10,6 +10,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
+#include "engine/world/Shape.h"
 #include "game/Start.h"
 #include "game/battle/companions/BossPetControlEvent.h"
 #include "game/battle/companions/PetRecord.h"
@@ -20,6 +21,7 @@
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -175,6 +177,25 @@ TEST_F(CompanionsTest, NearAndFarTheyWinAlone) {
         Here::Remove(companion.node);
         Loop::Step();
     }
+}
+
+TEST_F(CompanionsTest, RivalsCriticalBlowsMeetArmourTheirCriticalSkillsDoNot) {
+    auto stage = Node::Create("Stage")->Add<ForestGenerator>();
+    stage->node->SetActive(false);
+    stage->entranceComplete = true, GeneratorParent::forestGenerator = stage;
+    for (auto [motion, damage] : {std::pair("Attack1", 120), {"Skill", 150}}) {
+        auto &rival = Make(Item("Fighter", 2)), &struck = Make(Item("Tanker", 2));
+        rival.side = 2;
+        Pet_Info &by = *rival.thisPetInfo, &on = *struck.thisPetInfo;
+        by.m_PVPpetAtkMin = by.m_PVPpetAtkMax = 100, by.CriticalRate = 1, by.CriticalDamage = .5;
+        on.origPetHp = on.tempPetHp = 1000, on.Defence = 20;
+        rival.pet->SetAnimationName(motion);
+        Chance::Next({.5, .5, .5});
+        Hits::OnCompanion(struck, *rival.blade->Get<Shape>());
+        EXPECT_NEAR(1000 - on.tempPetHp, damage, .01) << motion;
+        Chance::Next({});
+    }
+    GeneratorParent::forestGenerator = {};
 }
 
 TEST_F(CompanionsTest, TheHealerComesWhenHeIsNeeded) {

@@ -105,13 +105,14 @@ struct Damage {
     bool critical = false;
 };
 
-// Its critical blows ask for no defence; its skills hurt a player as its master would.
+// Its critical skills ask for no defence; its skills hurt a player as its master would.
 Damage OfCompanion(const Hit& hit, const Body& struck, Numbers by, const Numbers& on) {
     auto master = hit.skill && struck.Kind() == Player ? MasterOf(*hit.by.companion) : Ref<PhotonControl>();
     if (master) by.attackMin = master->AsNumbers().attackMin, by.attackMax = master->AsNumbers().attackMax;
     double attack = Roll(by) * (hit.skill && struck.companion ? 1 + by.skillBonus : 1);
     bool critical = Chance::Part(.01f) < by.critical;
-    double points = critical ? attack * (1 + by.criticalDamage) : GameFormulas::PetTotalDamage(attack, on.defence);
+    double points = critical && hit.skill ? attack : GameFormulas::PetTotalDamage(attack, on.defence);
+    if (critical) points *= 1 + by.criticalDamage;
     return {std::max(points, 1.), critical};
 }
 

@@ -338,7 +338,8 @@ CHARACTER_SECTION(EquippedCompanions_Accssorys) { WearAll(OwnTeam(), section); }
 
 void CompanionTeam::ReadOpponents(List<PetEquipmentSlotData>& team, const JSONNode& answer) {
     const JSONNode rows = answer["EquippedCompanions"];
-    for (int i = 0; i < rows.Count(); i++) ReadMember(team, rows[i], i);
+    for (int i = 0; i < rows.Count(); i++)
+        ReadMember(team, rows[i], i).petItemData->premiumCompanion = rows[i]["Companion_Kind"].AsInt() != 0;
     ReadGains(team, answer["companionUpgradeStatData"], upgradeFields);
     ReadGains(team, answer["companionRuneApplycationStat"], runeFields);
     WearAll(team, answer["EquippedCompanions_Accssorys"]);

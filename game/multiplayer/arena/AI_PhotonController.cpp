@@ -15,10 +15,20 @@ void AI_PhotonController::OnCreated() {
     if (view && !view->observed.Contains(this)) view->observed.Add(this);
 }
 
+// Only changes travel: a motion that begins once more is told by an empty name before it.
+std::string AI_PhotonController::Motion() {
+    std::string motion = fighter->player->AnimationName();
+    auto* figure = fighter->player->State();
+    auto* track = figure ? figure->Current(0) : nullptr;
+    float now = track ? track->time : 0, before = std::exchange(toldAt, now);
+    bool again = track && !track->loop && now < before;
+    return std::exchange(told, motion) == motion && again ? "" : motion;
+}
+
 void AI_PhotonController::WriteStream(Values& values) {
     enum { Alive = 1, Fallen, ByTheGame = 2 };
     SkeletonAnimation& figure = *fighter->player;
-    streamDatas = {{StreamType::AnimationName, figure.AnimationName()},
+    streamDatas = {{StreamType::AnimationName, Motion()},
                    {StreamType::FlipX, figure.flipX},
                    {StreamType::State, int(fighter->Hp() < 1 ? Fallen : Alive)},
                    {StreamType::PlayerMod, int(ByTheGame)},
@@ -31,6 +41,7 @@ void AI_PhotonController::CustomTick(const StreamData& item) {
     if (item.m_type == StreamType::AnimationName) {
         std::string motion = Exactly<std::string>(item.m_data);
         bool goesOn = motion.find("Idle") != motion.npos || motion.find("Running") != motion.npos;
+        if (std::exchange(isAgain, motion.empty())) figure.SetAnimationName("");
         if (!figure.Plays(motion)) Copies::Play(figure, motion, 1, goesOn, true);
     }
     if (item.m_type == StreamType::FlipX) figure.flipX = Exactly<bool>(item.m_data);

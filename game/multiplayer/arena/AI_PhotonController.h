@@ -22,6 +22,10 @@ public:
     void OnCreated() override;
 
 private:
+    std::string Motion();
+    std::string told;
+    float toldAt = 0;      // how far its motion was
+    bool isAgain = false;  // the next one begins anew, whatever plays
     Ref<AIControlEvent_Arena> fighter;
     Ref<NetworkView> view;
 };

@@ -231,6 +231,9 @@ Task AIControlEvent_Arena::Attack() {
     int drive = Chance::Whole(0, 10);
     Face(m_target->Position());
     for (int i = 0; i < int(std::size(blows)) && drive >= blows[i].least && m_status == Status::Attack; i++) {
+        std::string cry = std::to_string(aiPlayerData->look.gender) + "_Attack_";
+        for (int last = 1; i < 3 && last <= 9; last++)
+            MemoryPool_Sound::Instance()->StopItem(cry + std::to_string(last));
         Cry("_Attack_" + std::to_string(Random(blows[i].firstCry, blows[i].lastCry)));
         MemoryPool_Sound::Instance()->NewItem("SlashMiss");
         co_await Seconds(PlayAnim("[Attack] Basic Combo " + std::to_string(i + 1), false) * blows[i].waits);
@@ -314,6 +317,7 @@ Task AIControlEvent_Arena::Hit(bool isHitFront, double damage) {
     MemoryPool_Sound::Instance()->NewItem("SlashHitEffect");
     Cry("_Damage");
     player->timeScale = isHitFront ? 2 : 1.5f;
+    PlayAnim(idle, false);  // the next hit makes it flinch anew
     co_await Seconds(PlayAnim(isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP", false) / 2);
     player->timeScale = 1;
     double share = damage / std::max(Data().MaxHp, 1.);
@@ -330,8 +334,12 @@ void AIControlEvent_Arena::Die(bool isHitFront) {
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
     if (hpBarImage) hpBarImage->node->Parent()->SetActive(false);
     player->timeScale = 1;
-    player->flipX = !isHitFront;  // away from the blow
     PlayAnim(dying, false);
+    constexpr float back = .2f;
+    if (isHitFront != player->flipX) return;
+    Ref<Node> root = node->Parent();
+    Vec3 at = root->Position();
+    root->SetPosition(ArenaField::Inside({at.x + (isHitFront ? -back : back), at.y}));
 }
 
 // --- What is seen

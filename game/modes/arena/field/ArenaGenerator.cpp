@@ -254,4 +254,5 @@ static const bool here = Mode::Add({.scene = "ArenaField",
                                     .speedButtons = false,
                                     .potions = false,
                                     .countsDown = true,
-                                    .endless = true});
+                                    .endless = true,
+                                    .cutScenes = false});

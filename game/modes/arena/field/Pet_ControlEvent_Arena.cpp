@@ -1,8 +1,13 @@
 #include "game/modes/arena/field/Pet_ControlEvent_Arena.h"
 
+#include <cmath>
+
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
+#include "game/modes/arena/field/AIControlEvent_Arena.h"
+#include "game/modes/arena/field/AIPlayerData.h"
 #include "game/modes/arena/field/ArenaField.h"
 
 FIELDS(Pet_ControlEvent_Arena, Pet_ControlEvent)
@@ -89,12 +94,20 @@ void Pet_ControlEvent_Arena::CheckDebuff(Pet_ControlEvent& struck) {
     static_cast<PetSupport&>(*this) = own;
 }
 void Pet_ControlEvent_Arena::CheckDebuff(PhotonControl& struck) {
-    if (PlayerControllerParent::GetController() != &struck) return;  // another one's game lowers his
-    auto lower = [&](PetBuff what, float value, float seconds) {
-        if (value != 0) struck.LendPlayer(what, petEquippedIndex, -value, seconds);
+    if (auto other = struck.node->Get<AIControlEvent_Arena>(); other && other->aiPlayerData) {
+        auto lower = [](double& value, float by) { value -= std::nearbyint(by <= 1 ? value * by : by); };
+        ArenaPlayerData& data = other->aiPlayerData->aiArenaData;
+        lower(data.AttackMin, PetSubtractAttackToEnemy), lower(data.AttackMax, PetSubtractAttackToEnemy);
+        return lower(other->aiPlayerData->defence, PetSubtractDefToEnemy);
+    }
+    if (PlayerControllerParent::GetController() != &struck) return;          // another one's game lowers his
+    auto lower = [&](PetBuff what, double whole, float by, float seconds) {  // of his own values shares are lent
+        double share = by <= 1 ? by : std::min(by / std::max(whole, 1.), 1.);
+        if (by != 0) struck.LendPlayer(what, petEquippedIndex, -share, seconds);
     };
-    lower(PetBuff::AttackDamage, PetSubtractAttackToEnemy, PetSubtractAttackToEnemyDuration);
-    lower(PetBuff::Def, PetSubtractDefToEnemy, PetSubtractDefToEnemyDuration);
+    using namespace GameInformation;
+    lower(PetBuff::AttackDamage, AttackMax, PetSubtractAttackToEnemy, PetSubtractAttackToEnemyDuration);
+    lower(PetBuff::Def, Defense, PetSubtractDefToEnemy, PetSubtractDefToEnemyDuration);
 }
 
 // --- With its fighter

@@ -1,6 +1,7 @@
 // Fights in the arena, from the village to the new rating.
-#include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_Info.h"
+#include "game/battle/hits/Hits.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
@@ -12,6 +13,8 @@
 #include "game/core/state/Stats.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/field/AIControlEvent_Arena.h"
+#include "game/modes/arena/field/AIPlayerData.h"
+#include "game/modes/arena/field/Pet_ControlEvent_Arena.h"
 #include "game/modes/arena/field/PlayerStatusData.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
@@ -26,6 +29,31 @@ TEST(ArenaRecords, ThePlayersStatusIsToldAndReadAgain) {
     GameInformation::AttackMax = before;
     EXPECT_EQ(PlayerStatusData::Converter(told).AttackMax, 1234.5);
     for (const char* wrong : {"", "nonsense", "{}x"}) EXPECT_ANY_THROW(PlayerStatusData::Converter(wrong)) << wrong;
+}
+
+TEST(ArenaCompanions, WhatTheyTakeFromWhomTheyStrikeIsAShareOrSoManyPoints) {
+    GameStart::Prepare();
+    PetItem item;
+    item.petName = "Bog Witch", item.petType = "SupportDeBuff";
+    item.petMaxHP = item.petPVPAttackMin = item.petPVPAttackMax = item.petDefense = 200;
+    for (auto [by, left] : {std::pair(.1f, 180), {50.f, 150}, {0.f, 200}}) {
+        item.PetSubtractAttackToEnemy = item.PetSubtractDefToEnemy = by;
+        auto make = [&] {
+            return Here::Make("Bog WitchArena", PetRecord::Of(item, 0, {}))->Get<Pet_ControlEvent_Arena>();
+        };
+        auto giver = make(), struck = make();
+        giver->CheckDebuff(*struck);
+        EXPECT_NEAR(struck->thisPetInfo->m_PVPpetAtkMax, left, .01);
+        EXPECT_NEAR(struck->thisPetInfo->petDef, left, .01);
+        auto rival = Here::Make("AIPlayerArena_Photon", {2, 0}, true)->Child(0)->Get<AIControlEvent_Arena>();
+        rival->aiPlayerData = Shared<AIPlayerData>::New();
+        rival->aiPlayerData->aiArenaData.AttackMax = rival->aiPlayerData->defence = 200;
+        giver->CheckDebuff(*rival);
+        EXPECT_EQ(rival->AsNumbers().attackMax, left);
+        EXPECT_EQ(rival->AsNumbers().defence, left);
+    }
+    Loop::Reset();
+    Templates::Clear();
 }
 
 struct ArenaFight : Playing {
