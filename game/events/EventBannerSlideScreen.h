@@ -1,5 +1,6 @@
 // What is on, one banner after another, once a run; a survey among them asks for an answer.
 #pragma once
+#include "game/core/runtime/Endings.h"
 #include "game/items/ListScreen.h"
 
 class EventBannerSlideScreen : public ListScreen {
@@ -22,6 +23,7 @@ private:
     static inline int curIndex = 0;  // in the list of events
     static inline bool OneDayHideCheck = false;
     static inline std::string surveyStrData;  // all answers of this series
+    static inline const bool seriesEnds = EndsWithCharacter(curIndex, surveyStrData);
     static Task CheckEvent();
     static Task CheckSurvey(std::string answers);
     void SetButton(int event);

@@ -5,7 +5,6 @@
 #include "game/events/EventManager.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/Ask.h"
-#include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
 
 using Bag = EventItemInventoryDataHandler;
@@ -32,9 +31,9 @@ int Bag::EventItemSetting(const JSONNode& answer) {
 }
 
 Task Bag::GetEventItemInventory() {
-    co_await WWWUtility::Post(
-        "Event/EventItemInventory", {{"uuid", GameInformation::userUniqueID}},
-        [](const std::string& text) { Instance().EventItemSetting(WWWUtility::Open(text, "eventItemInventory")); });
+    co_await Ask({.script = "Event/EventItemInventory", .root = "eventItemInventory", .take = [](const JSONNode& data) {
+                      Instance().EventItemSetting(data);
+                  }});
 }
 
 int Bag::FindExchangeItemCount() const {

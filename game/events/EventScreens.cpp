@@ -7,6 +7,7 @@
 #include "engine/world/ClipPlayer.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/records/BuildData.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -44,7 +45,8 @@ bool OpenEvent(int id) {
         return Doors::Press(panel, [=] { UIScreenManager::Instance()->Tell(panel, "InitData", {id}); });
     }
     int type = events.eventTypeList[place];
-    return Doors::Press(type == EventManager::Roulette ? "RouletteEventPanel_SummerPet" : "SelectEventPanel");
+    if (type == EventManager::Roulette) return Doors::Press("RouletteEventPanel_SummerPet");
+    return type == EventManager::MegaEvent && Doors::Press("SelectEventPanel");
 }
 
 void EventListPanel::Redraw() {
@@ -60,10 +62,12 @@ void EventListPanel::Redraw() {
         if (events.eventTypeList[i] == EventManager::Roulette) all.Add({id, "The wheel of summer", "wheel"});
         if (events.eventTypeList[i] == EventManager::MegaEvent) all.Add({id, "The witches' chests", "chest"});
     }
+    constexpr int visit = 0;  // no event: the gift for it can still be had
+    if (SpecialEventPanel::waits || GameInformation::isSpecialEvent) all.Add({visit, "A gift for a visit", "dia"});
     rows->Show(all, [](ListRow& row, const Running& one) {
         row.Picture("Icon", Sprites::Find("renewuiresource", one.picture));
         row.Say("Title", Localization::Localize(one.title));
-        row.OnTap("Open", [id = one.id] { OpenEvent(id); });
+        row.OnTap("Open", [id = one.id] { id == visit ? Doors::Press("SpecialEventPanel") : OpenEvent(id); });
     });
 }
 
@@ -111,9 +115,9 @@ void ItemExchangeEventScreen::Redraw() {
     tab ? DrawDays() : DrawExchanges();
 }
 
+constexpr int placesForItems = 2;
 static void ShowItems(ListRow& row, const std::string& cells, const List<Reward>& items) {
-    constexpr int places = 2;
-    for (int i = 0; i < places; i++) {
+    for (int i = 0; i < placesForItems; i++) {
         std::string cell = cells + std::to_string(i);
         row.Show(cell, i < items.Count());
         if (i < items.Count()) items[i].Show(*row.Widget(cell)->Get<ItemSlot>());
@@ -125,7 +129,7 @@ void ItemExchangeEventScreen::DrawExchanges() {
     struct Offer {
         int pair, left;
         List<Reward> costs, gives;
-        bool enough = true;
+        List<bool> lacks;  // by cost
     };
     List<Offer> open, soldOut;
     auto handler = Events().GetEventData<ItemExchangeEventDataHandler>(eventId);
@@ -139,25 +143,27 @@ void ItemExchangeEventScreen::DrawExchanges() {
     for (auto& [id, pair] : handler->dataPairDic) {
         Offer offer{id, pair.maxCount - pair.buyCount, rewards(pair.inputData), rewards(pair.outputData)};
         for (auto& cost : pair.inputData)
-            offer.enough &= cost.count <= InventoryDataHandler::Instance().Held(cost.itemID);
+            offer.lacks.Add(cost.count > InventoryDataHandler::Instance().Held(cost.itemID));
         (offer.left > 0 ? open : soldOut).Add(offer);
     }
     for (auto& offer : soldOut) open.Add(offer);
     rows->Show(open, [this](ListRow& row, const Offer& offer) {
         ShowItems(row, "Cost", offer.costs), ShowItems(row, "Item", offer.gives);
-        row.Widget("Cost0")->Get<ItemSlot>()->itemCountText->color = offer.enough ? White : lacking;
+        bool enough = !offer.lacks.Contains(true), isSoldOut = offer.left < 1;
+        for (int i = 0; i < std::min(offer.lacks.Count(), placesForItems); i++)
+            row.Widget("Cost" + std::to_string(i))->Get<ItemSlot>()->itemCountText->color =
+                offer.lacks[i] ? lacking : White;
         if (!offer.gives.empty()) row.Say("Name", offer.gives[0].Words());
         row.Say("Left", Format(Localization::Localize("{0} remaining"), std::max(0, offer.left)));
-        row.Say("Label", Localization::Localize(offer.left > 0 ? "Exchange" : "Sold out"));
-        if (offer.left > 0)
-            row.OnTap("Take", [this, pair = offer.pair, enough = offer.enough] {
-                if (busy) return;
-                if (enough) return void(StartTask(Work(EventExecute(pair))));
-                SoundManager::PlaySFX("Negative");
-                DynamicErrorScreen::Say("Insufficient Event Item.");
-            });
-        else
-            row.OnTap("Take", nullptr);
+        row.Say("Label", Localization::Localize(isSoldOut ? "Sold out" : "Exchange"));
+        row.Picture("Take", Sprites::Find("renewuiresource", enough && !isSoldOut ? "button_orange" : "button_grey"));
+        row.OnTap("Take", [this, pair = offer.pair, enough, isSoldOut] {
+            if (busy) return;
+            if (enough && !isSoldOut) return void(StartTask(Work(EventExecute(pair))));
+            SoundManager::PlaySFX("Negative");
+            isSoldOut ? EventServerFunction::EventError::OverExchange()
+                      : void(DynamicErrorScreen::Say("Insufficient Event Item."));
+        });
     });
 }
 
@@ -201,7 +207,7 @@ void ItemExchangeEventScreen::DrawDays() {
     rows->Show(days, [this](ListRow& row, const Day& day) {
         constexpr int waits = 1, taken = 2;
         ShowItems(row, "Cost", {}), ShowItems(row, "Item", day.gives);
-        row.Say("Name", Localization::Localize("Day ") + " " + std::to_string(day.number));
+        row.Say("Name", Format(Localization::Localize("Day {0}"), day.number));
         row.Say("Left", "");
         row.Say("Label", Localization::Localize(day.state == taken ? "Complete" : "Rewards"));
         std::function<void()> claim = [this, number = day.number] {
@@ -226,9 +232,11 @@ Task ItemExchangeEventScreen::AttendanceRewardButtonClick(int day) {
 
 // --- A visit to the game's page in the store
 
+static const bool visitEnds = EndsWithCharacter(SpecialEventPanel::waits);
+
 void SpecialEventPanel::Show() {
     BenchScreen::Show();
-    GameInformation::isSpecialEvent = false;
+    waits |= std::exchange(GameInformation::isSpecialEvent, false);
 }
 void SpecialEventPanel::OnURLButtonAction() {
     if (!busy) StartTask(GetDiamond());
@@ -244,6 +252,7 @@ Task SpecialEventPanel::GetDiamond() {
                                           if (data["retCode"].AsInt() >= 1 && !data.HasKey("Dia"))
                                               SetPlayerGem(PlayerGem() + gift);
                                       }});
+        if (answer || answer.code == hadAlready) waits = false;
         if (answer) Device::OpenUrl(ClientVersion::OPEN_URL());
     };
     co_await Work(claim());

@@ -41,6 +41,7 @@ private:
 
 class SpecialEventPanel : public BenchScreen {
 public:
+    static inline bool waits = false;  // was offered, and not claimed yet
     void Show() override;
     void OnURLButtonAction();
 

@@ -19,10 +19,10 @@ FIELDS(SelectEventPanel, BenchScreen, eventCurrency)
 CALLS(SelectEventPanel, OnEventScreenButtonClick, OnEventCurrencyPlusClick)
 FIELDS(MegaEventLotteryScreen, ListScreen, Title, eventCurrencyText1, oneTimeButtonText, tenTimesButtonText,
        leftArrowButton, rightArrowButton, oneTimeButton, tenTimesButton)
-CALLS(MegaEventLotteryScreen, OnArrowButtonClick, OnLotteryButtonClick, OnEventCurrencyPlusClick,
+CALLS(MegaEventLotteryScreen, OnArrowButtonClick, OnLotteryButtonClick, LeaveEvent, OnEventCurrencyPlusClick,
       OnExchangeScreenButtonClick)
 FIELDS(MegaEventExchangeScreen, BenchScreen, materialCountText, materialItem, betterItem, exchangeItemButton1)
-CALLS(MegaEventExchangeScreen, OnExchangeButtonClick, OnEventCurrencyPlusClick, OnLotteryScreenButtonClick)
+CALLS(MegaEventExchangeScreen, OnExchangeButtonClick, LeaveEvent, OnEventCurrencyPlusClick, OnLotteryScreenButtonClick)
 
 constexpr int eventItem = 744, costumes = 8;
 constexpr const char *oldBroom = "WeaponCostume_NormalBroom", *betterBroom = "WeaponCostume_HalloweenBroom";
@@ -58,6 +58,16 @@ void MegaEventLotteryScreen::OnExchangeScreenButtonClick() {
 }
 void MegaEventExchangeScreen::OnLotteryScreenButtonClick() {
     if (!busy) Turn(*this, "MegaEventLotteryScreen");
+}
+static void ToVillage() {
+    SoundManager::PlayButtonTapSFX();
+    UIScreenManager::Instance()->AllBack();
+}
+void MegaEventLotteryScreen::LeaveEvent() {
+    if (!busy) ToVillage();
+}
+void MegaEventExchangeScreen::LeaveEvent() {
+    if (!busy) ToVillage();
 }
 void SelectEventPanel::OnEventCurrencyPlusClick() {
     if (!busy) ShopForEventItems();
@@ -102,6 +112,8 @@ TaskOf<bool> MegaEventLotteryScreen::Load(int) {
             chest.prizes.Add({items[k]["inventoryType"].AsInt(), items[k]["itemCount"].AsInt(),
                               items[k]["gachaCount"].AsInt(), items[k]["maxGachaCount"].AsInt(),
                               items[k]["gradeLevel"].AsInt(), items[k]["Equipment_Name"].AsText()});
+        std::ranges::stable_sort(chest.prizes, {},
+                                 [](auto& one) { return one.grade == 1 || one.grade == 2 ? one.grade : 3; });
     }
     currentListNum = chests.Count();
     co_await CountEventItems();
@@ -110,13 +122,13 @@ TaskOf<bool> MegaEventLotteryScreen::Load(int) {
 
 void MegaEventLotteryScreen::Redraw() {
     if (chests.empty()) return;
-    const Chest &shown = chests[currentListNum - 1], &newest = chests[chests.Count() - 1];
+    const Chest& shown = chests[currentListNum - 1];
     Title->text = Format("{0} {1}/{2}", Localization::Localize("Chest"), currentListNum, totalListNum);
     eventCurrencyText1->text = std::to_string(HeldEventItems());
     leftArrowButton->SetActive(currentListNum > 1), rightArrowButton->SetActive(currentListNum < chests.Count());
-    oneTimeButton->interactable = newest.Left() >= 1, tenTimesButton->interactable = newest.Left() >= 10;
-    oneTimeButtonText->text = "× " + std::to_string(newest.cost);
-    tenTimesButtonText->text = "× " + std::to_string(newest.cost * 10);
+    oneTimeButton->interactable = shown.Left() >= 1, tenTimesButton->interactable = shown.Left() >= 10;
+    oneTimeButtonText->text = "× " + std::to_string(shown.cost);
+    tenTimesButtonText->text = "× " + std::to_string(shown.cost * 10);
     rows->Show(shown.prizes, [](ListRow& row, const Prize& prize) {
         Reward reward = Reward::Of(Reward::OfBags, prize.type, prize.name, prize.count);
         reward.Show(*row.Widget("Item")->Get<ItemSlot>());
@@ -187,11 +199,14 @@ void MegaEventExchangeScreen::Show() {
 }
 
 void MegaEventExchangeScreen::Redraw() {
+    static constexpr Color missing{.35f, .35f, .35f, 1};
     int held = HeldEventItems(), needed = Terms() ? Terms()->itemCount : 0;
+    bool hasOldBroom = HasOldBroom();
     Reward::Of(Reward::OfBags, costumes, oldBroom, 1).Show(*materialItem.Get());
+    materialItem->itemImage->color = hasOldBroom ? White : missing;
     Reward::Of(Reward::OfBags, costumes, betterBroom, 1).Show(*betterItem.Get());
     materialCountText->text = Format(held < needed ? "<color=#FF8A80>{0}</color> / {1}" : "{0} / {1}", held, needed);
-    exchangeItemButton1->interactable = Terms() && held >= needed && HasOldBroom();
+    exchangeItemButton1->interactable = Terms() && held >= needed && hasOldBroom;
 }
 
 void MegaEventExchangeScreen::OnExchangeButtonClick() {

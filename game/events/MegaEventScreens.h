@@ -23,6 +23,7 @@ public:
     void Redraw() override;
     void OnArrowButtonClick(int step);
     void OnLotteryButtonClick(int count);
+    void LeaveEvent();  // all of it, for the village
     void OnEventCurrencyPlusClick();
     void OnExchangeScreenButtonClick();
 
@@ -53,6 +54,7 @@ public:
     void Show() override;
     void Redraw() override;
     void OnExchangeButtonClick();
+    void LeaveEvent();
     void OnEventCurrencyPlusClick();
     void OnLotteryScreenButtonClick();
 

@@ -107,10 +107,10 @@ Task RouletteEventScreen::Spin(int plays) {
 
 // Fast at first, then evenly to where it stops.
 void RouletteEventScreen::OnFrame() {
-    constexpr float fastSpeed = 1000, fastSeconds = 1.5f, fullTurn = 360;
+    constexpr float fastSpeed = 1000, fastSeconds = 1.5f, fullTurn = 360, mostTurns = 4, usualSeconds = 3;
     if (!turns) return;
     elapsed += Time::delta;
-    float settles = std::clamp(std::floor(destAngle / fullTurn) + 1, 1.f, 4.f);
+    float settles = destAngle < mostTurns * fullTurn ? std::floor(destAngle / fullTurn) + 1 : usualSeconds;
     float angle = elapsed <= fastSeconds ? fastSpeed * elapsed : destAngle * (elapsed - fastSeconds) / settles;
     turns = elapsed < fastSeconds + settles;
     m_Roulette->SetLocalRotation({0, 0, turns ? angle : destAngle});

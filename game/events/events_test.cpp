@@ -58,6 +58,13 @@ TEST_F(EventPanels, ADayOfTheFairBringsCoinsAndCoinsBuy) {
     EXPECT_EQ(Held(coin), coins + dayCoins - price);
     EXPECT_EQ(Held(potion), potions + 10);
     EXPECT_EQ(InventoryDataHandler::Instance().Held(coin), coins + dayCoins - price);
+    Tap("OkayButton");
+    for (const char* said :
+         {"The exchange was successful.", "The exchange was successful.", "You have exceeded the exchange limit."}) {
+        Tap("Row3/Take");
+        EXPECT_EQ(Message(), said);
+        Tap("OkayButton");
+    }
 }
 
 TEST_F(EventPanels, TheFairCanOfferOtherThingsFromOneExchangeToTheNext) {
@@ -100,6 +107,12 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
     Input::Tap("petExButton");
     Loop::Run(60);
     EXPECT_EQ(companions(), before + 1);
+
+    auto own = Belongings::Of(servers.store, Character());
+    for (auto& one : own.companions) one.place = one.kind == dina ? 1 : 0;
+    own.Save(servers.store, Character());
+    Tap("petEvolButton");
+    EXPECT_EQ(Message(), "Items in use, colleagues cannot be exchanged.");
     EXPECT_EQ(reports, (List<std::string>{"Event_3 type=1", "Event_3 type=2"}));
     SetLogWatcher(others);
     errors.clear();
@@ -154,6 +167,8 @@ TEST_F(EventPanels, AChestIsOpenedForEventItemsAndABroomIsOnlyGoneOnceItIsBetter
     Tap("exchangeItemButton1");
     CloseRewards();
     EXPECT_TRUE(HasCostume(betterBroom));
+    Tap("MegaEventExchangeScreen/Window/CloseButton");  // past the chests and the list
+    WaitFor("the village", [] { return UIScreenManager::Instance()->GetActiveScreenList().Count() == 1; });
 }
 
 TEST_F(EventPanels, OthersBearAFlowerOnSundaysOnly) {
@@ -188,6 +203,7 @@ TEST_F(EventPanels, AnEmptiedChestLeadsToTheNextOneAndBackToIt) {
     Tap("leftArrowButton");
     EXPECT_EQ(title(), "Chest 1/3");
     EXPECT_TRUE(Node::FindActive("Row0/Out"));
+    EXPECT_FALSE(Node::FindActive("oneTimeButton")->Get<Button>()->interactable);
     EXPECT_TRUE(Node::FindActive("rightArrowButton"));
 }
 
@@ -223,7 +239,10 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     EXPECT_EQ(Message(), "Acquired 20 diamonds.");
     EXPECT_EQ(PlayerGem(), diamonds + 20);
     EXPECT_EQ(EventBannerSlideScreen::Next(4), -1);
-    Loop::Run(30);
+    Tap("OkayButton");
+    Tap("rouletteEventButton"), Tap("Row3/Open"), Tap("Visit");  // the gift that was put off
+    WaitFor("it", [&] { return PlayerGem() == diamonds + 40 && !Node::FindActive("SpecialEventPanel"); });
+    EXPECT_FALSE(Node::FindActive("Row3/Open"));
 
     Settings::Save();  // as within a second
     StartAnew();

@@ -39,13 +39,14 @@ static Json OwnDays(Counters& counters, const Character& character) {
     }
     return days;
 }
+static int TodayWaits(Deal& deal) { return deal.counters["event day " + std::to_string(deal.character.days)] ? 0 : 1; }
 static void TakeDay(ScriptCall& call, Deal& deal, int day) {
     if (day < 1 || day > week) call.Refuse(notPossible);
     int state = DayState(deal.counters, deal.character, day);
     if (state != 1) call.Refuse(state ? alreadyRewarded : notPossible);
     deal.counters[DayKey(deal.character, day)] = 1;
     deal.Open({{{coin, dayCoins[day - 1]}}});
-    call.answer["eventCheck"] = 0;
+    call.answer["eventCheck"] = TodayWaits(deal);
 }
 
 // --- What coins buy
@@ -94,8 +95,7 @@ static void Buy(ScriptCall& call, Deal& deal, int pair) {
     call.answer["buyCount"] = ++bought;
     deal.Open({{{offer->kind, offer->count}}});
     deal.Use(coin, offer->cost);
-    bool waits = !deal.counters["event day " + std::to_string(deal.character.days)];
-    call.answer["eventCheck"] = waits ? 1 : 0;
+    call.answer["eventCheck"] = TodayWaits(deal);
 }
 
 static const bool runs = RunningEvent::Add({93, 1, TellDays, OwnDays, TakeDay}) &&

@@ -57,10 +57,11 @@ static const bool runs =
                        }()});
 
 static void Evolve(Deal& deal, Sale&) {
-    constexpr int notThere = -10;
+    constexpr int notThere = -160, inATeam = -194;
     auto& all = deal.own.companions;
     auto her = std::ranges::find_if(all, [](auto& one) { return one.kind == dina && !one.place; });
-    if (her == all.end()) throw Refusal{notThere};
+    if (her == all.end())
+        throw Refusal{std::ranges::find(all, dina, &OwnedCompanion::kind) == all.end() ? notThere : inATeam};
     for (auto& accessory : deal.own.accessories) {
         constexpr int wearsOne = -9797;
         if (accessory.holder == her->id) throw Refusal{wearsOne};
