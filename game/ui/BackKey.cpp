@@ -30,5 +30,5 @@ bool BackKey::ClosesPanel() {
         }
         if (isInReach) return screen->OnBack(), true;
     }
-    return false;
+    return UIScreenManager::working;  // what is under way ends first
 }

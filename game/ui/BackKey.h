@@ -2,5 +2,5 @@
 #pragma once
 
 namespace BackKey {
-bool ClosesPanel();  // false: none is open that a finger could close
+bool ClosesPanel();  // false: none is open that a finger could close, or at work
 }
