@@ -53,7 +53,7 @@ void BenefitScreen::DrawSteps(Benefits::RewardType type) {
 
 Task BenefitScreen::Claim(Benefits::RewardType type, int place) {
     SoundManager::PlaySFX("WheelResult");
-    co_await Benefits::Claim(type, place);
+    if (co_await Benefits::Claim(type, place) && type == Benefits::FIRST) OnFirstTaken();
 }
 
 void BenefitScreen::OnActionButton() {
@@ -78,9 +78,17 @@ constexpr struct {
     {Benefits::CONSUME, "Gem consumption",
      "Each time you consume a certain amount of gems, you can get a specific reward."}};
 
+constexpr int first = 1, hadAlready = 2;
+
+void DiaChargeBenefitScreen::Show() {
+    int next = shown == first && GameInformation::rewardData.firstRewardCheck == hadAlready ? 0 : shown;
+    BenefitScreen::Show();
+    Choose(next);
+}
+
 void DiaChargeBenefitScreen::Redraw() {
     using namespace GameInformation;
-    constexpr int first = 1, hadAlready = 2;
+    shown = tab;
     const bool waits[] = {ExistGiftForLevel, ExistGiftForFirstCharged, ExistGiftForCharged, ExistGiftForUsedDia};
     for (int i = 0; i < GiftAlarms.Count(); i++) GiftAlarms[i]->SetActive(waits[i]);
     tabs[first]->node->SetActive(rewardData.firstRewardCheck != hadAlready || tab == first);
@@ -99,16 +107,18 @@ void BenefitScreen::OnInfoButtonClick() {
     auto screen = UIScreenManager::Instance()->Show(panel).As<EquipmentDataPreviewScreen>();
     if (!screen) return;
     screen->SetPositionWindow(true), screen->ActiveDim(true);
+    List<EquipmentDataPreviewScreen::Offer> pieces;
     for (auto& item : GameInformation::rewardData.firstItem) {
-        using Type = EquipmentDataPreviewScreen::Type;
+        constexpr const char* places[] = {"", "shirt", "pants", "gauntlet", "shoes"};
         if (item->equipType == EquipmentItem::EquipmentType::Weapon) {
-            screen->SetDataText(Type::Weapon,
-                                Thing::Of(Shared<WeaponItem>(std::static_pointer_cast<WeaponItem>(item))));
-            continue;
+            auto weapon = std::static_pointer_cast<WeaponItem>(item);
+            pieces.Add({"weapon", weapon->attackMinValue, weapon->attackMaxValue});
+        } else {
+            auto armor = std::static_pointer_cast<ArmorItem>(item);
+            pieces.Add({places[int(armor->itemType)], armor->defValue});
         }
-        Shared<ArmorItem> armor(std::static_pointer_cast<ArmorItem>(item));
-        screen->SetDataText(Type(int(armor->itemType) + 1), Thing::Of(armor));
     }
+    screen->SetDataForShopItem(pieces);
 }
 
 // --- The gift for a new level

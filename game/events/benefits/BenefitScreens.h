@@ -16,6 +16,7 @@ public:
 protected:
     void DrawSteps(Benefits::RewardType type);
     TaskOf<bool> Load(int) override;
+    virtual void OnFirstTaken() {}
 
 private:
     Task Claim(Benefits::RewardType type, int place);
@@ -28,7 +29,14 @@ public:
 
     void InitialzedUI() { StartTask(Renew()); }    // after a purchase
     void InitGiftDiaEachAlarm() { isOld = true; }  // after diamonds or points have changed
+    void Show() override;                          // where the player has left it
     void Redraw() override;
+
+protected:
+    void OnFirstTaken() override { ActiveScreen::OnBack(); }  // its view has nothing left to show
+
+private:
+    static inline int shown = 0;
 };
 
 class LevelUpRewardPopUpScreen : public ObtainScreen {

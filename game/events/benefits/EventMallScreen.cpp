@@ -71,7 +71,9 @@ void EventMallScreen::DrawPackages() {
         auto buy = [self = Ref(this), id = one.IAP_ID] {
             if (self && !self->busy) self->StartTask(self->Work(self->Buy(id)));
         };
-        row.OnTap("", one.buyPossible ? std::function<void()>([one, buy] { Describe(one, buy); }) : nullptr);
+        ItemMallData described = one;
+        if (auto* products = ProductsOf(tab)) described.slotDescription = About(*products->Find(one.IAP_ID));
+        row.OnTap("", one.buyPossible ? std::function<void()>([=] { Describe(described, buy); }) : nullptr);
     });
 }
 Task EventMallScreen::Buy(std::string product) {

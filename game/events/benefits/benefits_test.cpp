@@ -1,0 +1,27 @@
+// Gifts of all kinds, on their tabs.
+#include "engine/ui/Graphics.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Belongings.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+TEST_F(Playing, TheFirstChargesGiftIsComparedWithWhatIsWornAndTakenOnce) {
+    PlayAs("rich");
+    auto pieces = [&] { return sandbox::Belongings::Of(servers.store, Character()).pieces.size(); };
+    std::size_t before = pieces();
+    auto tab = [](int number) { return "DiaChargeBenefitPanel/Window/tabs/Tab" + std::to_string(number); };
+    Tap("diaBenefitButton"), Tap("Others");
+    Tap(tab(1)), Tap("Info");
+    WaitToSee("EquipmentDataPreviewPanel");
+    std::string sword = Node::FindActive("EquipmentDataPreviewPanel/window/Rows")->GetInChildren<Text>()->text;
+    EXPECT_TRUE(sword.ends_with(": DOWN")) << sword;
+    UIScreenManager::Instance()->ForceHide("EquipmentDataPreviewPanel");
+    Tap("firstClaim");
+    EXPECT_EQ(Message(), "You have earned your first charging reward.");
+    Tap("OkayButton");
+    EXPECT_EQ(pieces(), before + 5);
+    Tap("Others");
+    WaitToSee(tab(0));
+    EXPECT_FALSE(Node::FindActive(tab(1)));
+}
