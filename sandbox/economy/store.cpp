@@ -95,7 +95,10 @@ static const std::vector<CostumeSet>& CostumeSets() {  // nobody can pay here, s
     return all;
 }
 
-static std::string Bought(std::string_view id) { return "paid/" + std::string(id); }
+static std::string Bought(std::string_view id) {
+    bool eachDay = id.starts_with("daily.") || id.starts_with("everyday.");
+    return (eachDay ? "today/paid/" : "paid/") + std::string(id);
+}
 
 // --- The lists
 
@@ -181,7 +184,8 @@ struct Receipt {  // by its digest
 RECORD(Receipt, product, character)
 
 static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
-    constexpr const char* atOnce[] = {"stepup", "sp.gem", "sp.key", "sp.gold", "buff", "pack.11", "30days", "daily"};
+    constexpr const char* atOnce[] = {"stepup",  "sp.gem", "sp.key", "sp.gold", "buff",
+                                      "pack.11", "30days", "daily",  "term"};
     bool isHere = false;  // as the game says it then
     for (const char* part : atOnce) isHere = isHere || std::string_view(pack.id).find(part) != std::string_view::npos;
     constexpr int goldUp = 301, experienceUp = 501, forestSpeed = 701, mineSpeed = 702;  // what buffs do

@@ -88,10 +88,20 @@ std::string MerchantPurchaseScreen::WhyNot(int quantity) const {
     if (GameInformation::PlayerGold() < PriceOf(item, quantity)) return "Insufficient Gold.";
     return "";
 }
+bool MerchantPurchaseScreen::HasRoom() const {  // who has none has been told
+    constexpr int fullStack = 999;
+    auto& bags = InventoryDataHandler::Instance();
+    auto& bag = bags.BagOf(isPotion ? ItemSlot::Consumable : ItemSlot::Material);
+    for (auto& thing : bags.Things(bag.kind))
+        if (thing.Name() == item.itemName && thing.Count() < fullStack) return true;
+    return !bags.InventoryFullCheck(bag.type);
+}
 void MerchantPurchaseScreen::SetQuantity(int quantity) {
     SoundManager::PlayButtonTapSFX();
-    if (std::string why = WhyNot(quantity); quantity > quantityValue && !why.empty())
-        return void(DynamicErrorScreen::Say(why));
+    if (quantity > quantityValue) {
+        if (std::string why = WhyNot(quantity); !why.empty()) return void(DynamicErrorScreen::Say(why));
+        if (!HasRoom()) return;
+    }
     quantityValue = std::max(quantity, 1);
     Redraw();
 }

@@ -35,6 +35,7 @@ public:
 private:
     void SetQuantity(int quantity);
     std::string WhyNot(int quantity) const;  // empty: it can be bought
+    bool HasRoom() const;
     Task Buy();
     Item item;
     bool isPotion = true;
