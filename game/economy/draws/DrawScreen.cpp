@@ -174,7 +174,7 @@ void DrawScreen::OnClickOkButton() {
     for (auto& one : all) Turn(one, false);
 }
 void DrawScreen::OnBack() {
-    if (okButton->node->ActiveSelf()) OnClickOkButton();
+    if (isDone) ActiveScreen::OnBack();
 }
 
 void DrawScreen::OnDestroyed() {

@@ -34,7 +34,7 @@ public:
 
     Task Play(List<Reward> results);
     void OnClickOkButton();
-    void OnBack() override;  // turns all first
+    void OnBack() override;  // not before the last one is turned
     void OnDestroyed() override;
 
 private:

@@ -26,10 +26,13 @@ TEST_F(Playing, TenCompanionsAreTurnedOneByOneAndPaidOnce) {
     WaitToSee("okButton");
     EXPECT_EQ(own(), before + 10);
     EXPECT_EQ(tickets(), held - 10);       // they pay before diamonds do
-    UIScreenManager::Instance()->Back(1);  // turns them, and does not leave
+    UIScreenManager::Instance()->Back(1);  // nobody leaves before the last card
+    Loop::Run(120);
+    EXPECT_TRUE(Node::FindActive("DrawPanel"));
+    Tap("okButton");
     WaitFor("all cards", [] { return !Node::FindActive("okButton"); });
     WaitToSee("okButton");
-    Tap("okButton");
+    UIScreenManager::Instance()->Back(1);
     WaitFor("the draws again", [] { return !Node::FindActive("DrawPanel"); });
     EXPECT_EQ(own(), before + 10);
     errors.clear();

@@ -17,6 +17,12 @@ ItemMallData GoodOf(const SHOP::ShopItem& product) {
             .IAP_ID = product.itemID};
 }
 
+std::string About(const SHOP::ShopItem& product) {
+    std::string words = product.Explanation, inside = product.Contents();
+    if (inside.empty() || inside == words) return words;
+    return words.empty() ? inside : words + "\n" + inside;
+}
+
 std::string TitleOf(const ItemMallData& product) {
     std::string title = Localization::Localize(product.slotTitle2);
     const std::string& first = product.slotTitle1;  // often a number

@@ -5,6 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
 #include "game/economy/draws/DrawScreen.h"
 #include "game/economy/mall/Goods.h"
 #include "game/economy/mall/MallCatalogue.h"
@@ -13,7 +14,8 @@
 #include "game/items/rewards/Reward.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(ItemMallConfirmPurchaseScreen, BenchScreen, headerText, itemPrice, ItemCount, ItemIcon, countButtons, keypad)
+FIELDS(ItemMallConfirmPurchaseScreen, BenchScreen, headerText, itemPrice, ItemCount, about, ItemIcon, countButtons,
+       keypad)
 CALLS(ItemMallConfirmPurchaseScreen, OnYesButtonClick, onAddClick, onMinusClick, onMaxButtonClick, ItemImageClick)
 
 constexpr const char* panel = "ItemMallConfirmPurchasePanel";
@@ -42,6 +44,7 @@ void ItemMallConfirmPurchaseScreen::Redraw() {
     itemPrice->text = PriceOf(product, nPurchaseCount);
     ItemCount->text = canCalculate ? std::to_string(nPurchaseCount) : "";
     countButtons->SetActive(canCalculate);
+    about->text = canCalculate ? "" : Localization::Localize(product.slotDescription);
 }
 
 // --- How many
@@ -52,6 +55,8 @@ void ItemMallConfirmPurchaseScreen::SetCount(int count) {
     Redraw();
 }
 void ItemMallConfirmPurchaseScreen::ItemImageClick() {
+    constexpr int first = 55, last = 57;  // these are counted by the buttons alone
+    if (product.slotId >= first && product.slotId <= last) return;
     if (canCalculate && !busy) keypad->Ask(nMaxItemCanBuy, [this](std::int64_t count) { SetCount(int(count)); });
 }
 

@@ -7,7 +7,7 @@
 class ItemMallConfirmPurchaseScreen : public BenchScreen {
 public:
     static constexpr int nMaxItemCanBuy = 99;
-    Ref<Text> headerText, itemPrice, ItemCount;
+    Ref<Text> headerText, itemPrice, ItemCount, about;
     Ref<Image> ItemIcon;
     Ref<Node> countButtons;
     Ref<Keypad> keypad;

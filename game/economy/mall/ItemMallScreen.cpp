@@ -59,6 +59,7 @@ void ItemMallScreen::Show() {
     if (Manager().IsVisible("LobbyHUDPanel")) return;
     if ((controller = Node::FindActive("ControllerPanel"))) controller->SetActive(false);
 }
+void ItemMallScreen::OnShownAgain() { Hud::keepPurseAbove(*node); }
 void ItemMallScreen::OnDestroyed() {
     if (controller) controller->SetActive(true);
     ListScreen::OnDestroyed();
@@ -118,8 +119,7 @@ void ItemMallScreen::Redraw() {
     for (int i = 0; i < tabs.Count(); i++)
         tabs[i]->node->SetActive(i == Costume || shelves[i].products || !isKnown || !Shelf(i).empty());
     slotHeaderText->text = Localization::Localize(shelves[tab].header);
-    bool isAlone = !Manager().IsVisible("LobbyHUDPanel");
-    purse->SetActive(isAlone);
+    purse->SetActive(!Manager().IsVisible("LobbyHUDPanel") && !Manager().IsVisible("MinePanel"));
     playerGoldValueLabel->text = Format("{0:n0}", PlayerGold()),
     playerGemValueLabel->text = Format("{0:n0}", PlayerGem());
     playerStaminValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);

@@ -24,9 +24,10 @@ public:
         Costume
     };
     Ref<Text> titleText, slotHeaderText, playerGoldValueLabel, playerGemValueLabel, playerStaminValueLabel;
-    Ref<Node> purse;  // where there is no village, whose own stands above
+    Ref<Node> purse;  // where none stands above
 
     void Show() override;
+    void OnShownAgain() override;
     void Redraw() override;
     void OnBack() override;
     void OnDestroyed() override;

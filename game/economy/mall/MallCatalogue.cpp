@@ -8,8 +8,8 @@ static const bool ends = EndsWithCharacter(MallCatalogue::products, MallCatalogu
 
 void MallCatalogue::Read(const JSONNode& data) {
     constexpr const char* currencies[] = {"", "Gold", "Diamond", "Friend Points", "Dollar", "None"};
-    constexpr int shelves[] = {Stamina, Gold,    Companions, Fragments, Consumables, Tokens,
-                               Buffs,   Options, Equipments, Events,    Materials};
+    constexpr int shelves[] = {Stamina, Gold,  Costumes, Companions, Fragments, Consumables,
+                               Tokens,  Buffs, Options,  Equipments, Events,    Materials};
     std::map<int, List<ItemMallData>> all;
     List<ItemMallData> best;
     std::string currency;
@@ -29,10 +29,9 @@ void MallCatalogue::Read(const JSONNode& data) {
                          .slotDescription = words == "Description" ? "" : words,
                          .slotId = row["ItemMall_ID"].AsInt(),
                          .price = row["Amount"].AsInt()};
-        bool isBest = row["isBestValue"].AsInt() == 1 && one.itemType != Events;
-        one.isBestValue = isBest;
-        if (isBest) best.Add(one);
         if (std::ranges::find(shelves, one.itemType) == std::end(shelves)) continue;
+        one.isBestValue = row["isBestValue"].AsInt() == 1 && one.itemType != Events;
+        if (one.isBestValue) best.Add(one);
         constexpr int dearestPage = 200;
         if (one.itemType == Consumables && one.slotTitle2 == "Inventory Expansion")
             one.slotCurrencyLabel = Format("{0} ~ {1} {2}", one.price, dearestPage, Localization::Localize(currency));

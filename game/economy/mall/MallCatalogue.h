@@ -8,6 +8,7 @@ struct MallCatalogue {
     enum Type {  // as the server numbers them
         Stamina = 1,
         Gold = 2,
+        Costumes = 4,  // only recommended: they have a shop of their own
         Companions = 5,
         Fragments = 6,
         Consumables = 7,

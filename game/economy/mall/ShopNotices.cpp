@@ -49,9 +49,7 @@ void ShopNoticeScreen::Offer(const ShopItem& item) {
     if (!screen || screen->busy) return;
     screen->product = item.itemID;
     screen->m_TitleName->text = item.TitleName, screen->itemIcon->sprite = PictureOf(GoodOf(item));
-    screen->redExplanation->text = item.PuchaseCountString(), screen->itemExplanation->text = item.Explanation;
-    if (std::string inside = item.Contents(); !inside.empty() && inside != item.Explanation)
-        screen->itemExplanation->text += "\n" + inside;
+    screen->redExplanation->text = item.PuchaseCountString(), screen->itemExplanation->text = About(item);
     screen->notice->text = Localization::Localize(Arrival(item));
     screen->purchaseButtonText->text =
         Format("{0} {1} {2}", Localization::Localize("Buy"), GameManager::ReturnMoneyCode(), item.Price);

@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/ui/Control.h"
 #include "game/core/records/IAPInformation.h"
+#include "game/core/records/ItemMallData.h"
 #include "game/items/BenchScreen.h"
 #include "game/ui/Rows.h"
 
@@ -62,9 +63,8 @@ public:
     void Redraw() override;
 
 private:
-    void Forward();               // from the last stage on, one after the other
-    void AskForBuff(int number);  // 1 gold, 2 experience, for diamonds
-    Task BuyBuff(int number);
+    void Forward();  // from the last stage on, one after the other
+    void AskForBuff(const ItemMallData& product);
     void AskForProduct(std::string product);
     Task Buy(std::string product);
 };

@@ -8,6 +8,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/mall/Goods.h"
+#include "game/economy/mall/ItemMallConfirmPurchaseScreen.h"
 #include "game/economy/mall/ShopWelcomeScreen.h"
 #include "game/economy/store/Store.h"
 #include "game/modes/worldmap/WorldMapStage.h"
@@ -71,7 +72,7 @@ void SpecialProductScreen::Redraw() {
             if (!one.IAP_ID.empty())
                 AskForProduct(one.IAP_ID);
             else if (one.slotId)
-                AskForBuff(one.slotId);
+                AskForBuff(one);
             else
                 Forward();
         });
@@ -98,12 +99,7 @@ void SpecialProductScreen::AskForProduct(std::string product) {
 }
 Task SpecialProductScreen::Buy(std::string product) { co_await Store::Buy(product); }
 
-void SpecialProductScreen::AskForBuff(int number) {
-    auto& boost = boosts[number - 1];
-    if (GameInformation::PlayerGem() < buffPrice) return ServerFunction::Error::DiamondErrorPopup();
-    if (!Runs({boost.buffs[0], boost.buffs[1]})) StartTask(Work(BuyBuff(number)));
-}
-Task SpecialProductScreen::BuyBuff(int number) {
+static TaskOf<bool> BuyBuff(int number) {
     constexpr int alreadyRuns = -679;
     Answer answer = co_await ::Ask({.script = "ItemMall_SP/Shop/SpecialProductBuy",
                                     .root = nullptr,
@@ -113,10 +109,18 @@ Task SpecialProductScreen::BuyBuff(int number) {
                                         BuffManager::Instance().AddBuff(data["BuffDataId"].AsInt(),
                                                                         data["RemainSecond"].AsDouble(), true);
                                     }});
-    if (!answer) co_return;
+    if (!answer) co_return false;
     SoundManager::PlaySFX("BuySell");
     DynamicErrorScreen::Say(Localization::Localize(boosts[number - 1].title) + " " +
                             Localization::Localize("Buff applied successfully."));
+    co_return true;
+}
+void SpecialProductScreen::AskForBuff(const ItemMallData& product) {
+    int number = product.slotId;
+    auto& boost = boosts[number - 1];
+    if (GameInformation::PlayerGem() < buffPrice) return ServerFunction::Error::DiamondErrorPopup();
+    if (Runs({boost.buffs[0], boost.buffs[1]})) return;
+    ItemMallConfirmPurchaseScreen::Offer(product, [number](int) { return BuyBuff(number); });
 }
 
 void SpecialProductScreen::Forward() {

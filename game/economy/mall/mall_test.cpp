@@ -1,6 +1,8 @@
 // The shop as players walk through it: from the village, with what they have.
+#include "engine/net/Http.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
@@ -83,6 +85,18 @@ TEST_F(Mall, TheMerchantTakesWhatHePromises) {
     WaitFor("the wood", [] { return Said("Row0/Title") == "Oak Wood"; });
 }
 
+TEST_F(Mall, TheMerchantSellsNoMoreThanTheBagHolds) {
+    PlayAs("newcomer");
+    GameInformation::Consumables_UnlockInventory_Count =
+        InventoryDataHandler::Instance().Things(ItemSlot::Consumable).Count();
+    Doors::Press("MerchantPanel");
+    Tap("Row3");  // none of these is in the bag
+    WaitToSee("MerchantPurchasePanel");
+    Tap("addQuantity");
+    WaitToSee("DynamicYesPopUpPanel");
+    EXPECT_EQ(Said("itemQuantity"), "1");
+}
+
 TEST_F(Mall, AnAnswerThatLacksFieldsLeavesEverythingAsItWas) {
     PlayAs("rich");
     using namespace GameInformation;
@@ -142,12 +156,55 @@ TEST_F(Mall, TenCompanionsLieOnCardsUntilTheLastIsTurned) {
     EXPECT_EQ(InventoryDataHandler::Instance().Things(ItemSlot::Companion).Count(), int(before) + 10);
 }
 
+// Nothing is refused and nothing comes, so the game asks again and again and the player taps. Then the servers go on,
+// and find all of it waiting.
+TEST_F(Mall, WhileTheLineHangsADrawIsPaidAndShownOnce) {
+    PlayAs("rich");
+    auto companions = [&] { return sandbox::Belongings::Of(servers.store, Character()).companions.size(); };
+    std::size_t before = companions();
+    Doors::Press("ItemMallPanel");
+    WaitToSee("Row0/Title");
+    Tap("Tab8"), Tap("Row0");
+    WaitToSee("ItemMallConfirmPurchasePanel");
+    int tries = 0;
+    LogWatcher others = SetLogWatcher({});
+    SetLogWatcher([&](bool isError, std::string_view line) {
+        tries += line.find("renew_ItemMall_Buy_Companion") != line.npos;
+        return others(isError, line);
+    });
+    double usual = std::exchange(HttpLimits::usual, .3);
+    Loop::Off(poll);
+    for (int tap = 0; tap < 3; tap++) {
+        Node::FindActive("ItemMallConfirmPurchasePanel/Window/Yes")->Get<Button>()->Press();
+        Input::Press("Escape");
+        Loop::Run(30);
+    }
+    WaitFor("three tries in vain", [&] { return tries >= 3; });
+    EXPECT_TRUE(Screens().IsVisible("ItemMallConfirmPurchasePanel"));
+    HttpLimits::usual = usual;
+    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+    WaitToSee("DrawPanel");
+    WaitToSee("okButton"), Tap("okButton");
+    WaitFor("the card", [] { return Said("okButton") == "OK"; });
+    Tap("okButton");
+    WaitFor("the mall", [] { return !Screens().IsVisible("ItemMallConfirmPurchasePanel"); });
+    Loop::Run(120);
+    EXPECT_FALSE(Screens().IsVisible("DrawPanel"));
+    EXPECT_EQ(companions(), before + 1);
+    EXPECT_EQ(Character().gems, 250'000 - 50);
+    SetLogWatcher(others);
+    errors.clear();
+}
+
 TEST_F(Mall, ABoostRunsOnceAndAfterSigningInAgain) {
     constexpr int goldenHours = 705;
     PlayAs("rich");
     Doors::Press("SpecialProductScreen");
     WaitFor("the boosts", [] { return Said("Row3/Title") == "Golden hours"; });
     Tap("Row3");
+    WaitToSee("ItemMallConfirmPurchasePanel");
+    EXPECT_EQ(Character().gems, 250'000) << "nothing so dear is bought by one tap";
+    Tap("ItemMallConfirmPurchasePanel/Window/Yes");
     EXPECT_EQ(Message(), "Golden hours Buff applied successfully.");
     EXPECT_EQ(Character().gems, 249'000);
     Tap("OkayButton");

@@ -2,6 +2,7 @@
 
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/Records.h"
@@ -29,6 +30,7 @@ static void ShowShelf(const std::string& front) {
                                                                {"KeyFrontGold", "OnStaminaButtonClick"}};
     for (auto& [picture, shelf] : shelves)
         if (front == picture) {
+            Manager().ForceHide("ItemMallConfirmPurchasePanel");  // that could not be paid
             Manager().Show("ItemMallPanel");
             Manager().Tell("ItemMallPanel", shelf);
         }
@@ -93,7 +95,7 @@ void AdPopUpScreen::BuyProduct() {
     if (panel.empty()) return void(StartTask(Work(Buy(inappID))));
     std::string next = panel;
     Manager().ForceHide(ScreenName());
-    Doors::Press(next);
+    CoroutineHandler::Instance()->RunCoroutine(Doors::Visit(next));  // also where there is no village, as after a stage
 }
 
 Task AdPopUpScreen::Buy(std::string product) {

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"
@@ -31,7 +32,9 @@ void BuyItemPopUpScreen::OnClickBuyButton() {
     StartTask(Work(Buy(need)));
 }
 Task BuyItemPopUpScreen::Buy(Need need) {
+    constexpr int darkStone = 101;  // who is short of diamonds for it can come back with more
     bool bought = co_await BuyNow({need});
+    if (!bought && need.product == darkStone && GameInformation::PlayerGem() < PriceOf({need})) co_return;
     auto then = std::exchange(BuySuccessAction, {});
     ActiveScreen::OnBack();
     if (bought && then) then();

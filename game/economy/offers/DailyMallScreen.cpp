@@ -20,6 +20,7 @@ void DailyMallScreen::Redraw() {
     rows->Show(all, [this](ListRow& row, const SHOP::ShopItem& one) {
         ItemMallData good = GoodOf(one);
         DrawGood(row, good);
+        good.slotDescription = About(one);
         auto buy = [self = Ref(this), id = one.itemID] {
             if (self && !self->busy) self->StartTask(self->Work(self->Buy(id)));
         };

@@ -65,4 +65,13 @@ TEST_F(Offers, AnAdvertNeverStaysEmpty) {
     Loop::Run(20);
     Tap("ButtonImage");
     WaitToSee("InventoryExpansionPanel");
+
+    screens->AllBack();
+    Tap("Adventure"), WaitForScene("WorldMap");  // away from the village, too
+    screens = UIScreenManager::Instance();
+    screens->Show("AdPopUpPanel");
+    screens->Tell("AdPopUpPanel", "init", {"BackExtendFront", "BackExtendButton", ""});
+    Loop::Run(20);
+    Tap("ButtonImage");
+    WaitToSee("InventoryExpansionPanel");
 }
