@@ -147,7 +147,7 @@ void Question::OnYesButtonClick() {
 }
 
 void Question::OnNoButtonClick() {
-    if (mustAnswerYes && mustAnswerYes()) return;
+    if (!isTutorial && !isQuit && mustAnswerYes && mustAnswerYes()) return;
     SoundManager::PlaySFX("ButtonTap");
     bIsBossRaidInvited = false;
     if (std::exchange(isLeakStamina, false)) {
