@@ -18,6 +18,7 @@
 #include "game/items/Thing.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/modes/arena/ArenaHandler.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Entry.h"
@@ -74,6 +75,8 @@ TEST_F(Newcomer, TapsOnlyWhatTheHandShowsAndHasLearntAllOfIt) {
     patience = 240;
     Arrive();
     EXPECT_FALSE(RoomClient::Game().GetRoom()) << "nobody else is there yet";
+    Follow("words over the fight", [] { return Scenes::Active() == "Forest" && Guide::IsOpen("TutorialPanel"); });
+    EXPECT_EQ(Time::scale, 0) << "it waits";
     Follow("the end of the guide", [] { return TutorialDone(); });
     WaitFor("the others' village", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });
     auto own = Own();
@@ -155,6 +158,10 @@ TEST_F(Newcomer, AFightThatIsWonWhileTheLineHangsCountsAfterwards) {
     patience = 240;
     Arrive();
     Follow("the fight", [] { return Scenes::Active() == "Forest" && Hand(); });
+    Refuse("renew_Clear_All_Tutorial", "clearAllTutorial");
+    Tap("SkipGuide"), Tap("YesButton");
+    WaitFor("the refusal", [] { return Guide::IsOpen("DynamicErrorPanel"); });
+    Tap("OkayButton");
     servers.game.troubles.assign(2, {"renew_Update_TutorialDone", sandbox::Fault::CutShort});
     Follow("the smith", [] { return bool(Node::FindActive("BlacksmithPanel")); });
     EXPECT_EQ(std::ranges::count(Own().companions, 441, &sandbox::OwnedCompanion::kind), 3);
@@ -246,9 +253,27 @@ TEST_F(LaterLessons, TheArenaIsShownAgainstNobodyAndBringsTickets) {
     EXPECT_FALSE(GameInformation::Tutorialing);
 }
 
+TEST_F(LaterLessons, WhoFallsOutOfTheArenaIsLedThereAgainAndMaySkipIt) {
+    Meet(13);
+    Follow("the fight", [] { return Scenes::Active() == "ArenaField" && Node::FindActive("Pause"); });
+    Tap("Pause");
+    EXPECT_EQ(Message(), Localization::Localize("You cannot do this during the tutorial."));
+    ArenaHandler::ToLobby();  // as after a lost line
+    WaitForVillage();
+    Follow("the arena's lobby", [] { return Guide::IsOpen("ArenaLobbyPanel") && Hand(); });
+    Tap("SkipGuide"), Tap("YesButton");
+    WaitFor("the village", [] { return Guide::InVillage() && RoomClient::Game().GetRoom(); });
+    EXPECT_FALSE(GameInformation::Tutorialing);
+    EXPECT_EQ(Counter("guide/13"), 0);
+}
+
 TEST_F(LaterLessons, ASwordIsReforgedAndRisesAndTheOwnBagsComeBack) {
     Meet(17);
     auto own = engine::ToJson(Own());
+    for (const char* panel : {"BlacksmithReforgePanel", "UpgradeSucessFusionPanel", "BlacksmithTranscendencePanel"}) {
+        Follow(panel, [panel] { return Guide::IsOpen(panel) && Hand(); });
+        UIScreenManager::Instance()->AllBack();
+    }
     Follow("the sample sword", [] { return SampleTier::HasRisen(); });
     EXPECT_EQ(engine::ToJson(Own()), own);
     Follow("the reward", [this] { return Counter("guide/17") && Guide::InVillage(); });

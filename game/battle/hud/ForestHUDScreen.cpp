@@ -17,6 +17,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/social/channels/HubChannels.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -84,6 +85,8 @@ void ForestHUDScreen::InitializeEXPSlider() {
 // --- Buttons
 
 void ForestHUDScreen::OnPauseClick() {
+    if (Tutorialing && SceneName == "ArenaField")
+        return void(DynamicErrorScreen::Say("You cannot do this during the tutorial."));
     auto stage = GeneratorParent::forestGenerator;
     if (!stage || ForestGenerator::isStartLoading || stage->isIncreaseExp) return;
     SoundManager::PlayButtonTapSFX();

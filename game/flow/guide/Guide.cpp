@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Scenes.h"
@@ -10,6 +11,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/guide/HandTutorialScreen.h"
 #include "game/flow/guide/TutorialScreen.h"
+#include "game/items/rewards/Reward.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -28,6 +30,7 @@ static Ref<HandTutorialScreen> Hand() {
         constexpr const char* panel = "HandTutorialPanel";
         hand = Templates::Find(panel)->Copy(Screens().node)->Get<HandTutorialScreen>();
         hand->node->name = panel;
+        Localization::Translate(*hand->node);
     }
     return hand;
 }
@@ -93,9 +96,24 @@ static void GoBack(Lesson& lesson) {
         if (step.done && step.done()) return void(lesson.at += !lesson.steps[lesson.at].done);
         if (IsInReach(step)) return void(lesson.at = before);
     }
+    if (Guide::InVillage()) lesson.at = 0;  // whose first step opens what is folded
 }
 
 // --- Leading
+
+class Standstill {  // a fight waits while she speaks
+public:
+    ~Standstill() { Set(false); }
+    void Set(bool on) {
+        if (on == bool(stage) || (on && Scenes::Active() != "Forest")) return;
+        if (on) stage = GeneratorParent::forestGenerator;
+        if (stage) stage->Hold(on);
+        if (!on) stage = {};
+    }
+
+private:
+    Ref<ForestGenerator> stage;
+};
 
 TaskOf<bool> Guide::Lead(Lesson& lesson) {
     struct Leading {
@@ -106,7 +124,8 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         }
     } leading;
     constexpr double patience = 2.5;  // longer than a smith's light
-    int begun = -1;
+    Standstill standstill;
+    int begun = -1, tries = 0;
     double away = 0;
     while (lesson.at < int(lesson.steps.size())) {
         co_await NextFrame();
@@ -115,7 +134,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         auto hand = Hand();
         if (!hand) continue;
         if (std::exchange(begun, lesson.at) != lesson.at) {
-            away = 0;
+            away = 0, tries = 0;
             hand->IsTapped();  // that was for the last one
             if (step.begins) step.begins();
         }
@@ -123,14 +142,19 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             lesson.at++;
             continue;
         }
-        if (IsTalk(step)) {
+        standstill.Set(IsTalk(step) && *step.hint);
+        if (IsTalk(step) && (*step.hint || step.lends)) {
             hand->Hide();
-            if (!*step.hint) continue;
-            co_await Say(step.hint);
+            if (auto about = *step.about ? Find("", step.about) : Ref<Node>()) hand->LieOn(*about, step.note);
+            if (*step.hint) co_await Say(step.hint);
+            if (step.lends && !left)
+                co_await ShowRewards(step.lends(), "TutorialRewardPanel",
+                                     Localization::Localize("Only for this lesson."));
             lesson.at++;
             continue;
         }
-        if (hand->IsTapped() && !step.done) {
+        bool isLost = tries > 1 && !IsTalk(step);  // then it leads out of what is open
+        if (hand->IsTapped() && !step.done && !isLost) {
             lesson.at++;
             continue;
         }
@@ -139,15 +163,16 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             continue;
         }
         Ref<Node> target = TargetOf(step);
-        if (target && hand->PointAt(*target, step.hint, !*step.panel)) {
-            away = 0;
+        if (target && hand->PointAt(*target, step.hint, !*step.panel && !step.pick)) {
+            away = 0, tries = 0;
             continue;
         }
-        hand->Hide();
+        Ref<Node> back = isLost ? WayBack() : Ref<Node>();
+        if (!back || !hand->PointAt(*back, "Tap to return to lobby", false)) hand->Hide();
         if (SkipTapped(lesson) || (away += Time::unscaledDelta) < patience) continue;
-        away = 0;
+        away = 0, tries++;
         GoBack(lesson);
-        if (step.begins && begun == lesson.at) step.begins();  // it may have come too early
+        if (step.begins && begun == lesson.at && !IsTalk(step)) step.begins();  // it may have come too early
     }
     co_return !left;
 }

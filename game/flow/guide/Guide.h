@@ -9,6 +9,7 @@
 
 #include "game/core/Game.h"
 
+struct Reward;
 struct Thing;
 
 struct GuideStep {
@@ -18,7 +19,9 @@ struct GuideStep {
     const char* hint = "";     // neither: it waits until `done` holds
     bool (*done)() = nullptr;  // holds now, may end again; none: once it has been tapped
     void (*begins)() = nullptr;
-    Ref<Node> (*pick)() = nullptr;  // a target that has no name of its own
+    Ref<Node> (*pick)() = nullptr;       // a target that has no name of its own
+    List<Reward> (*lends)() = nullptr;   // to practise with: it is shown, then the lesson goes on
+    const char *about = "", *note = "";  // while she says the hint, the hand lies on this widget, with these words
 };
 struct Lesson {
     std::span<const GuideStep> steps;

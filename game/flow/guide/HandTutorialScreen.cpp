@@ -4,7 +4,9 @@
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
 #include "engine/world/Shape.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
@@ -57,22 +59,36 @@ Vec2 HandTutorialScreen::ToOwn(Vec2 p) const {
     return {(q.x * m.d - q.y * m.c) / det, (q.y * m.a - q.x * m.b) / det};
 }
 
-bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene) {
-    if (!Reaches(target)) return false;
+void HandTutorialScreen::LayHand(Node& target, const char* hint) {
     constexpr float margin = 8;
     handMessageText->text = Localization::Localize(hint);
     Box at = OnScreen(target);
     Vec2 a = ToOwn({at.left, at.bottom}), b = ToOwn({at.right, at.top});
     Place({std::min(a.x, b.x) - margin, std::min(a.y, b.y) - margin, std::max(a.x, b.x) + margin,
            std::max(a.y, b.y) + margin});
-    for (auto& side : sides) side->color = {0, 0, 0, overScene ? .15f : .5f};
+    shade->SetActive(true);
+}
+
+void HandTutorialScreen::LieOn(Node& widget, const char* words) {
+    SceneView::OnScreen(widget);  // its panel may not be laid out yet
+    LayHand(widget, words);
+    for (auto& side : sides) side->node->SetActive(false);
+    SkipGuide->SetActive(false);
+    handObject->SetActive(true), textContainer->SetActive(true);
+    if (!Hand->IsPlaying("HandTap")) Hand->Play("HandTap");
+}
+
+bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene) {
+    if (!Reaches(target)) return false;
+    LayHand(target, hint);
+    for (auto& side : sides) side->node->SetActive(true), side->color = {0, 0, 0, overScene ? .15f : .5f};
+    SkipGuide->SetActive(true);
     if (shown != Ref<Node>(&target)) isPressed = isTapped = false;
     shown = &target;
     const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
     if (!Hand->IsPlaying(motion)) Hand->Play(motion);
     textContainer->SetActive(*hint && !isPressed);
     handObject->SetActive(!isPressed);  // a held stick is in sight
-    shade->SetActive(true);
     return true;
 }
 
@@ -123,6 +139,11 @@ void HandTutorialScreen::OnFrame() {
 
 void HandTutorialScreen::OnSkipClick() {
     SoundManager::PlayButtonTapSFX();
-    if (auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to skip the tutorial?"))
-        question->isTutorial = true;
+    if (auto stage = Scenes::Active() == "Forest" ? GeneratorParent::forestGenerator : Ref<ForestGenerator>())
+        stage->Hold(true);
+    auto question = DynamicYesNoConfirmationScreen::Ask("");
+    if (!question) return;
+    question->isTutorial = true;
+    question->InitializeMessage("Do you wish to end this tutorial?",
+                                "If you quit, you will not receive the tutorial compensation.");
 }

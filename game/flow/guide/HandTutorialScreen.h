@@ -14,6 +14,7 @@ public:
 
     bool Reaches(Node& target);  // a finger on its middle would touch it
     bool PointAt(Node& target, const char* hint, bool overScene);
+    void LieOn(Node& widget, const char* words);  // without asking for a tap
     void Hide();
     bool IsTapped();  // since it points there: once
     void OnSkipClick();
@@ -23,6 +24,7 @@ public:
 private:
     Vec2 ToOwn(Vec2 screen) const;
     void Place(Box around);
+    void LayHand(Node& target, const char* hint);
 
     Ref<Node> shown;
     Box hole;  // in own units

@@ -87,22 +87,38 @@ static const GuideStep reinforcement[] = {
 
 // --- Tiers of equipment: a sword made up is reforged and rises, then comes where its stones lie
 
+static Ref<Node> WayToTranscendence() {  // the result that leads there may be closed already
+    for (auto [panel, widget] : {std::pair("UpgradeSucessFusionPanel", "BlacksmithTranscendencePanel"),
+                                 {"BlacksmithReforgePanel", "goNextProcessButton"},
+                                 {"ItemDetailWindowPanel", "=Transcendence"}})
+        if (auto way = Guide::Find(panel, widget)) return way;
+    auto sword = Guide::Cell("InventorySystemPanel", SampleTier::Sword());
+    return sword ? sword : Guide::Find("", "BasicButtons/Bag");
+}
+static List<Reward> LentSword() {
+    return {{.kind = ItemSlot::Weapon, .name = SampleTier::name, .stars = 7, .level = 75}};
+}
+static List<Reward> LentDew() {
+    return {{.kind = ItemSlot::Material, .name = SampleTier::dew, .count = SampleTier::dews}};
+}
+static List<Reward> LentStone() { return {{.kind = ItemSlot::Material, .name = SampleTier::stone}}; }
+
 static const GuideStep reforging[] = {
     {.target = "BasicButtons/Bag",
      .done = [] { return Open("InventorySystemPanel"); },
      .begins = SampleTier::PutIntoBags},
-    {.hint = "You can increase your attack power by strengthening tier items."},
+    {.hint = "You can increase your attack power by strengthening tier items.", .lends = LentSword},
     {.panel = "InventorySystemPanel",
      .done = [] { return Open("ItemDetailWindowPanel") || Open("BlacksmithReforgePanel"); },
      .pick = [] { return Guide::Cell("InventorySystemPanel", SampleTier::Sword()); }},
     {.panel = "ItemDetailWindowPanel", .target = "=Reforge", .done = [] { return Open("BlacksmithReforgePanel"); }},
-    {.hint = "There is a bonus crystal piece for each type of equipment, and you can get double the experience."},
+    {.hint = "There is a bonus crystal piece for each type of equipment, and you can get double the experience.",
+     .lends = LentDew},
     {.panel = "BlacksmithReforgePanel", .target = "Mon"},
     {.panel = "BlacksmithReforgePanel", .target = "startButton", .done = SampleTier::IsReforged},
-    {.panel = "UpgradeSucessFusionPanel",
-     .target = "BlacksmithTranscendencePanel",
-     .done = [] { return Open("BlacksmithTranscendencePanel"); }},
-    {.hint = "Equipment that is full of experience points can acquire more powerful equipment by breaking the limit."},
+    {.done = [] { return Open("BlacksmithTranscendencePanel"); }, .pick = WayToTranscendence},
+    {.hint = "Equipment that is full of experience points can acquire more powerful equipment by breaking the limit.",
+     .lends = LentStone},
     {.panel = "BlacksmithTranscendencePanel", .target = "startButton", .done = SampleTier::HasRisen},
     {.panel = "TranscendenceResultPanel", .target = "close"},
     home,
@@ -114,10 +130,12 @@ static const GuideStep reforging[] = {
 
 // --- Not offered: a fragment is made, and lies in a puzzle
 
+constexpr const char* heart = "Dragon Heart";
+constexpr int hearts = 1000;
 static void ShowFragment() {
     auto screen = Screens().Open<MaterialProcessingScreen>("MaterialProcessingPanel");
     if (!screen) return;
-    screen->needSlots[0]->Show(MaterialNamed("Dragon Heart", 1000));
+    screen->needSlots[0]->Show(MaterialNamed(heart, hearts));
     screen->makeSlot->Show(MaterialNamed(SampleFragment::name));
     screen->makeText->text = Localization::LocalizeItemName(SampleFragment::name);
 }
@@ -140,6 +158,7 @@ static const GuideStep fragments[] = {
     {.panel = "KarensmithPaenl",
      .target = "=Material processing",
      .done = [] { return Open("MaterialProcessingPanel"); }},
+    {.lends = [] { return List<Reward>{{.kind = ItemSlot::Material, .name = heart, .count = hearts}}; }},
     {.panel = "MaterialProcessingPanel", .target = "Process", .begins = ShowFragment},
     {.panel = "DynamicYesNoConfirmationPanel", .target = "YesButton", .begins = AskForFragment},
     {.panel = "CraftResultPanel", .target = "close"},
@@ -181,6 +200,7 @@ static const GuideStep followers[] = {
      .begins = [] { ShowDraw({{.kind = ItemSlot::Costume, .name = SampleFollowers::common}}); }},
     {.panel = "DrawPanel", .target = "okButton"},
     home,
+    {.lends = [] { return List<Reward>{{.kind = ItemSlot::Costume, .name = SampleFollowers::common}}; }},
     {.target = "BasicButtons/Bag",
      .done = [] { return Open("InventorySystemPanel"); },
      .begins = SampleFollowers::PutIntoBags},

@@ -158,8 +158,10 @@ static const GuideStep way[] = {
     {.target = "Attack", .hint = "Tap to Strike once"},
     {.hint = "Remember, You can use your skills to deal more damage."},
     {.target = "Skill1", .hint = "Tap to use skill"},
-    {.hint = "Skills uses Mana. Keep an eye on your MP."},
-    {.hint = "Watch out for your HP too, you will no longer be able to battle once it reaches zero."},
+    {.hint = "Skills uses Mana. Keep an eye on your MP.", .about = "mpBack", .note = "Check your MP"},
+    {.hint = "Watch out for your HP too, you will no longer be able to battle once it reaches zero.",
+     .about = "hpBack",
+     .note = "Check your HP"},
     {.hint = "Finish them fast so we can go back to our village."},
     {.target = "autoPlayOnButton",
      .hint = "Tap to start Auto-Play",
@@ -169,10 +171,10 @@ static const GuideStep way[] = {
      }}};
 
 // Each begins in the village, and ends with what it is about: whoever comes back later goes on behind it.
-static const GuideStep home = {.hint = "Tap to return to lobby", .done = InVillage, .pick = Guide::WayBack};
+static constexpr GuideStep Home(const char* hint) { return {.hint = hint, .done = InVillage, .pick = Guide::WayBack}; }
 
 static const GuideStep smith[] = {
-    home,
+    Home("Tap to return to lobby"),
     {.hint = "Blacksmith tutorial start"},
     {.target = "Blacksmith/Tap", .hint = "Tap on the Blacksmith to see his services"},
     {.panel = "BlacksmithPanel", .target = "WeaponMenu", .hint = "Press the weapon / equipment."},
@@ -193,7 +195,7 @@ static const GuideStep smith[] = {
     {.hint = "Upgraded equipment boost your attack and defense. Be sure to upgrade your equipment from time to time"}};
 
 static const GuideStep sword[] = {
-    home,
+    Home("Tap to return to lobby"),
     {.hint = "That was awesome battle skills you have there. Spirits drop coins, equipment and other useful items you "
              "can use in battle. Don’t forget to check your inventory from time to time."},
     {.target = "BasicButtons/Bag",
@@ -218,7 +220,7 @@ static const GuideStep shirt[] = {
     {.panel = "ItemDetailWindowPanel", .target = "equipButton", .hint = "Tap to equip", .done = WearsNewShirt}};
 
 static const GuideStep strengthening[] = {
-    home,
+    Home("Tap on the back button to return to lobby"),
     {.hint = "Nice to see you again! I see you’ve grown more stronger since we last met.  You even caught a spirit. "
              "They were naturally kind and friendly before all this chaos started to happen."},
     {.target = "BasicButtons/Companions", .hint = "Tap to open Companion Menu"},
@@ -280,7 +282,7 @@ static const GuideStep team[] = {
     {.panel = "CompanionPVEEquipPanel", .target = "Position", .hint = "Tap Summon to take a companion to battle"}};
 
 static const GuideStep learning[] = {
-    home,
+    Home("Tap on the Back button to return to lobby"),
     {.hint = "You can unlock powerful skills when you reach certain level. Skills are very useful in battle  and it "
              "can help you eliminate spirits much faster."},
     {.target = "BasicButtons/Skills", .hint = "Tap on Skill to have a view of your skills"},
@@ -297,7 +299,7 @@ static const GuideStep skill[] = {
     {.hint = "Skill set finish"}};
 
 static const GuideStep farewell[] = {
-    home,
+    Home("Tap to return to lobby"),
     {.hint = "That looks sharp! Be careful with that! Now, I’ve taught everything you need. Carry on with your "
              "adventures and may the Goddess bless you in your adventures!"}};
 
@@ -351,7 +353,7 @@ static Task LeadNewcomer() {
     for (auto& chapter : chapters) {
         if (!isNew && chapter.isLearnt()) continue;
         if (isNew && chapter.brings) {
-            Lesson back{std::span(&home, 1)};
+            Lesson back{chapter.steps.first(1)};
             if (!co_await Guide::Lead(back)) co_return;
             co_await ShowGiven(chapter.brings());
         }

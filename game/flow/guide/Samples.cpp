@@ -58,13 +58,13 @@ void SampleTier::PutIntoBags() {
     if (Sword()) return;
     Empty(ItemSlot::Weapon), Empty(ItemSlot::Material);
     auto sword = Shared<WeaponItem>::New();
-    sword->itemID = swordId, sword->itemName = "Crimson Sword", sword->itemGrade = ItemGrade::SEVENSTAR;
+    sword->itemID = swordId, sword->itemName = name, sword->itemGrade = ItemGrade::SEVENSTAR;
     sword->itemLevel = 75, sword->itemMaxUpgradeLevel = 2, sword->requiredExp = 6000;
     sword->attackMinValue = 53041444607, sword->attackMaxValue = 66301805759;
     sword->itemStatus = ItemStatus::UNEQUIPPED;
     Bags().AddItem({sword});
-    Bags().materialInventorySlot.at(0) = Stones(771, "Moon Dew", 100);
-    Bags().materialInventorySlot.at(1) = Stones(799, "sage stone", 1);
+    Bags().materialInventorySlot.at(0) = Stones(771, dew, dews);
+    Bags().materialInventorySlot.at(1) = Stones(799, stone, 1);
 }
 
 // --- A fragment

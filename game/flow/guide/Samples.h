@@ -10,6 +10,8 @@ struct Samples {                 // in place of the character's own things
     static void TakeFromBags();  // these come anew
 };
 struct SampleTier {  // a sword for the higher works, and what these use up
+    static constexpr const char *name = "Crimson Sword", *dew = "Moon Dew", *stone = "sage stone";
+    static constexpr int dews = 100;
     static void PutIntoBags();
     static Thing Sword();
     static bool IsReforged();

@@ -16,14 +16,14 @@ void TutorialScreen::Say(const std::string& words) {
     for (auto& key : Split(words, '|'))
         message += (message.empty() ? "" : " ") +
                    (key == "{0}" ? GameInformation::FinalUsername : Localization::Localize(key));
-    shown = 0, begun = Time::now;
+    shown = 0, begun = Time::Real();
     guideMessageText->text = "";
 }
 
 void TutorialScreen::OnFrame() {
     constexpr double each = .01;
     if (shown >= message.size()) return;
-    auto letters = std::size_t((Time::now - begun) / each);
+    auto letters = std::size_t((Time::Real() - begun) / each);
     shown = 0;
     for (; letters && shown < message.size(); letters--) NextLetter(message, shown);
     guideMessageText->text = message.substr(0, shown);

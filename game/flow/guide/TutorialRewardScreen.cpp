@@ -1,0 +1,35 @@
+// What the guide gives: one card comes after the other, and once all lie there they can be taken.
+#include "engine/ui/Controls.h"
+#include "engine/world/ClipPlayer.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/items/rewards/Reward.h"
+
+class TutorialRewardScreen : public ObtainScreen {
+public:
+    Ref<Button> Confirm;
+    void OnCreated() override { Confirm->interactable = false; }
+    void OnFirstFrame() override { StartTask(Reveal()); }
+    void OnBack() override {
+        if (Confirm->interactable) ObtainScreen::OnBack();
+    }
+
+private:
+    Task Reveal();
+};
+FIELDS(TutorialRewardScreen, ObtainScreen, Confirm)
+
+Task TutorialRewardScreen::Reveal() {
+    constexpr double first = .2, next = .5;
+    constexpr const char* motion = "CardFX";
+    SoundManager::PlaySFX("AttendanceReward");
+    for (int i = 0; i < list->ChildCount(); i++) list->Child(i)->SetLocalScale({});
+    for (int i = 0; i < list->ChildCount(); i++) {
+        co_await Seconds(i ? next : first);
+        auto card = list->Child(i)->GetOrAdd<ClipPlayer>();
+        card->AddClip(motion, Clips::Find(motion));
+        card->Play(motion);
+        SoundManager::PlaySFX("SuccessTing");
+        if (i + 1 == list->ChildCount()) co_await Until([card] { return !card->IsPlaying(); });
+    }
+    Confirm->interactable = true;
+}
