@@ -1,9 +1,11 @@
-// A story before a stage and one after it: told once, and never in the way.
+// What is told: the comic over the title, the intro, a story before a stage and one after it. Once, and never in the
+// way.
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/flow/hub/Portal.h"
 #include "game/flow/story/StoryGenerator.h"
+#include "game/flow/story/StoryLoading.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "sandbox/flow/Entry.h"
@@ -48,9 +50,30 @@ TEST_F(Stories, OneIsReadBeforeItsStageAndOnlyOnce) {
     WaitForScene("Story");
     int lines = StoryGenerator::storyLines.Count();
     EXPECT_NE(StoryGenerator::storyLines.at(0).m_StoryString.find("Marigold"), std::string::npos);
+    EXPECT_TRUE(SoundManager::IsPlaying(StoryGenerator::storyLines[0].m_BGMSound));
+    static List<std::string> scenes;
+    scenes.clear();
+    Scenes::OnLoaded([](const std::string& scene) { scenes.Add(scene); });
     for (int i = 0; i < lines; i++) ReadOn();
     WaitForWave();
+    EXPECT_EQ(scenes, List<std::string>{"Forest"}) << "all was there while the player read";
     EXPECT_FALSE(StoryGenerator::IsDue());
+}
+
+TEST_F(Stories, ABarOverOneShowsHowMuchIsThere) {
+    Play();
+    Offer();
+    Enter(0);
+    WaitForScene("Story");
+    auto bar = Node::FindActive("StoryRoot")->FindDeep("StoryLoading")->Get<StoryLoading>();
+    bar->node->SetActive(true);
+    bar->Value = .5;
+    Loop::Run(60);
+    EXPECT_EQ(bar->LoadingText->text, "Loading 50%");
+    EXPECT_NEAR(bar->Newloading->AnchoredPosition().x, 0, 1) << "half of the way";
+    StoryLoading::m_Destroy = true;
+    Loop::Run(2);
+    EXPECT_FALSE(bar);
 }
 
 TEST_F(Stories, AFightBeginsWithoutAStoryThatDoesNotCome) {
@@ -78,4 +101,36 @@ TEST_F(Stories, OneFollowsTheLastStageOfAMapAndCanBeSkipped) {
     WaitToSee("StageClearPanel");
     EXPECT_FALSE(Node::FindActive("SkipButton"));
     EXPECT_EQ(SoundManager::BGMVolume(), volume);
+}
+
+TEST_F(Playing, TheIntroLeadsToTheVillageByItselfAndIsSeenOnce) {
+    sandbox::newcomersAreLed = true;
+    SignInAsGuest();
+    MakeCharacter("Marigold");
+    WaitForScene("Intro");
+    auto words = [] { return Node::FindActive("ContentsText")->Get<Text>()->text; };
+    WaitFor("somebody who speaks", [&] { return !words().empty(); });
+    EXPECT_EQ(words(), Localization::Localize("무슨 일이야?"));
+    WaitFor("the monster's words", [&] { return words().starts_with("<color=#FF7F00FF>"); });
+    WaitForScene("Lobby");
+    sandbox::newcomersAreLed = false;
+    EXPECT_EQ(Character().intro, 1);
+}
+
+TEST_F(World, AComicLiesOverTheTitleAndTurnsItsPages) {
+    Settings::SetInt("PatchVersion", 0);
+    WaitToSee("Comic");
+    auto words = [] { return Node::FindActive("m_pText")->Get<Text>()->text; };
+    std::string first = words();
+    for (int page = 0; page < 3; page++) {
+        Tap("Comic/Right");
+        Loop::Run(2);
+        EXPECT_EQ(words() == first, page == 2) << "behind the last one comes the first";
+    }
+    WaitFor("the next page by itself", [&] { return words() != first; });
+    Tap("Comic");
+    Loop::Run(2);
+    EXPECT_FALSE(Node::FindActive("Comic"));
+    SignInAsGuest();
+    EXPECT_EQ(Settings::GetInt("PatchVersion", 0), 1);
 }

@@ -64,6 +64,7 @@ SCRIPT("StoryBoard/Load_Orvane_Story", "") {
             line["L_SpriteName"] = player, line["R_SpriteName"] = story.other;
             line["L_AnimKinds"] = line["R_AnimKinds"] = first ? comesIn : 0;
             line["L_AnimValue"] = line["R_AnimValue"] = .5;
+            if (first) line["m_BGMSound"] = "BGMGuildLobby", line["m_BGMSoundpitch"] = 1;
             line["L_SizeX"] = line["R_SizeX"] = 190, line["L_SizeY"] = line["R_SizeY"] = 254;
             line["m_FoucsName"] = own ? "[플레이어 이름]" : story.name;
             line["m_StoryString"] = words, line["m_Focus"] = own ? 0 : 1;

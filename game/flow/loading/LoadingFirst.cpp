@@ -68,9 +68,9 @@ static Task ToMap() {
     co_await Bags();
     if (TutorialDone()) co_await All(LoadingFirst::companionTeam);
 }
-static Task ToStage() {
-    if (TutorialDone()) co_await All(LoadingFirst::companionTeam);
-    timerLoadingScreen::instance->leadsToHub = true;
+Task LoadingFirst::PrepareStage() {
+    if (TutorialDone()) co_await All(companionTeam);
+    if (auto& screen = timerLoadingScreen::instance) screen->leadsToHub = true;
     co_await InitializeData::Instance().LoadSpawnMonsterDetails(StageAvailable);
     ChatLink::hideChatUI(false);
 }
@@ -140,8 +140,8 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
              Battle(ToCooperativeForest)();
              isCooperativeRejoin = false;
          },
-         ToStage},
-        {"Forest", isStage, Battle(toForest), ToStage},
+         PrepareStage},
+        {"Forest", isStage, Battle(toForest), PrepareStage},
         {"BossRaid", Set(ToBossRaid), Raid(ToBossRaid), ToRaid},
         {"BattleTower", Set(ToBattleTower), Raid(ToBattleTower), ToRaid},
         {"ForestBoss", Set(ToBoss), Battle(ToBoss), ToSingleBoss},
@@ -176,6 +176,14 @@ Ref<LoadingFirst> LoadingFirst::Add(timerLoadingScreen& screen, std::string_view
         step->destination = &Destinations()[0];
     }
     return step;
+}
+
+void LoadingFirst::EnterStage() {
+    toForest = false;
+    SceneName = "Forest", CurMap = timerLoadingScreen::Stage[1];
+    myPhotonView = {};
+    ResetPetBuff();
+    Scenes::Load(SceneName);
 }
 
 void LoadingFirst::Init(timerLoadingScreen& screen) {

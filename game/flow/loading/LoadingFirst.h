@@ -19,6 +19,10 @@ public:
 
     void Init(timerLoadingScreen& screen);
 
+    // For who comes to a stage without the loading scene: first all that the fight needs.
+    static Task PrepareStage();
+    static void EnterStage();
+
     // What a destination waits for. Each loads only what is not there yet.
     using Loads = std::vector<std::function<Task()>>;
     static inline Loads companionTeam, lobbyChecks;  // bags and companions load by themselves

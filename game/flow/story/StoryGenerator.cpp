@@ -66,7 +66,7 @@ static bool Read(const std::string& answer) {
         PutName(line.m_StoryString), PutName(line.m_FoucsName);
         StoryGenerator::storyLines.Add(line);
     }
-    return items.Count() > 0;
+    return !items.IsMissing();
 }
 
 TaskOf<bool> StoryGenerator::StoryStart() {
@@ -78,7 +78,7 @@ TaskOf<bool> StoryGenerator::StoryStart() {
         co_await ServerFunction::Story().GetStoryLine(
             Area, Number, Timing, CharacterPlayer,
             [read](const std::string& answer) { Guard("a story", [&] { *read = Read(answer); }); });
-        if (*read) co_return true;
+        if (*read) co_return !storyLines.empty();
     }
     co_return false;
 }

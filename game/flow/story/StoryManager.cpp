@@ -1,6 +1,7 @@
 // The scene in which a story is told: before a stage, or over one that has just been won.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "engine/draw/ArtRules.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
@@ -8,7 +9,9 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/flow/loading/LoadingFirst.h"
 #include "game/flow/story/StoryGenerator.h"
+#include "game/modes/worldmap/MapManager.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -38,14 +41,16 @@ private:
     };
     const StoryLine* Line() const { return line >= 0 && line < told.Count() ? &told[line] : nullptr; }
     void Begin();
+    void NextLine();
     void Play(Side& side);
-    Task End();
+    Task Prepare();
+    Task End(bool isSkipped = false);
 
     List<StoryLine> told;
     Side sides[2] = {{LeftCharacter, -326}, {RightCharacter, 326}};
     int line = -1;
     double begun = 0;
-    bool whole = false, over = false;
+    bool whole = false, over = false, isPrepared = false;
 };
 FIELDS(StoryManager, Component, layers, LeftCharacter, RightCharacter, FadeImage, NameText, ContentsText, m_PopupScreen)
 CALLS(StoryManager, OnTouchButtonClick, OnSkipButtonClick, OnButtonClick)
@@ -72,11 +77,15 @@ static const bool tells = [] {
 }();
 
 void StoryManager::OnFirstFrame() {
-    constexpr const char* names[] = {"back", "3rd", "2nd", "1st", "front"};
+    using enum MapManager::ELayer;
+    constexpr MapManager::ELayer order[] = {BACK, THIRD, SECOND, FIRST, FRONT};
     for (int i = 0; i < layers.Count(); i++)
-        layers[i]->sprite = Sprites::Find("worldmapbundle", Format("{0}_{1} layer", StoryGenerator::Area, names[i]));
+        layers[i]->sprite = MapManager::GetLayerSprite(order[i], StoryGenerator::Area);
     m_PopupScreen->SetActive(false);
-    if (!IsOverStage()) return Begin();
+    if (!IsOverStage()) {
+        StartTask(Prepare());
+        return Begin();
+    }
     StartTask([](Ref<StoryManager> self) -> Task {
         bool isThere = co_await StoryGenerator::StoryStart();
         if (self && isThere) self->Begin();
@@ -87,23 +96,44 @@ void StoryManager::OnFirstFrame() {
 void StoryManager::Begin() {
     told = StoryGenerator::storyLines;
     StoryGenerator::MarkSeen();
-    if (!told[0].m_BGMSound.empty()) SoundManager::PlayBGM(told[0].m_BGMSound);
-    whole = true;
-    OnTouchButtonClick();
+    SoundManager::StopBGM();
+    if (auto& first = told[0]; !first.m_BGMSound.empty())
+        SoundManager::PlayBGM(MemoryPool_Sound::Find(first.m_BGMSound), false, true, -1, first.m_BGMSoundpitch);
+    NextLine();
+}
+
+// While the player reads: then the fight follows at once. What does not come in time is left to the loading screen.
+Task StoryManager::Prepare() {
+    try {
+        co_await LoadingFirst::PrepareStage();
+        isPrepared = true;
+    } catch (const std::exception& failure) {
+        Log(std::string("The stage behind the story is not prepared. ") + failure.what());
+    }
 }
 
 // --- A line
 
+static Sprite PortraitOf(const std::string& name) {
+    if (name == "No Image") return {};
+    bool isInSecond = !ArtRules::IsReal("storybundle", name) && ArtRules::IsReal("storybundle2", name);
+    return Sprites::Find(isInSecond ? "storybundle2" : "storybundle", name);
+}
+
 static void Show(Image& portrait, const std::string& name, Vec2 size, bool speaks) {
     constexpr float quiet = 100 / 255.f;
-    portrait.sprite = name == "No Image" ? Sprite() : Sprites::Find("storybundle", name);
+    portrait.sprite = PortraitOf(name);
     portrait.color = !portrait.sprite ? Clear : speaks ? White : Color{quiet, quiet, quiet, 1};
     portrait.node->SetSize(size * (speaks ? 2 : 1.8f));
 }
 
 void StoryManager::OnTouchButtonClick() {
     if (over || told.empty()) return;
-    if (!whole) return void(whole = true);
+    SoundManager::PlayButtonTapSFX();
+    whole ? NextLine() : void(whole = true);
+}
+
+void StoryManager::NextLine() {
     if (Line() && !Line()->m_SFXSound.empty()) SoundManager::StopSFX(Line()->m_SFXSound);
     line++, whole = false, begun = Time::now;
     const StoryLine* now = Line();
@@ -114,7 +144,9 @@ void StoryManager::OnTouchButtonClick() {
     sides[0].motion = now->L_AnimKinds, sides[0].lasts = now->L_AnimValue;
     sides[1].motion = now->R_AnimKinds, sides[1].lasts = now->R_AnimValue;
     for (auto& side : sides) side.passed = 0;
-    if (!now->m_SFXSound.empty()) SoundManager::PlaySFX(now->m_SFXSound);
+    if (!now->m_SFXSound.empty())
+        SoundManager::PlaySFX(now->m_SFXSound, Format("story{0}bundle", now->m_SFX_URLNumber), true, false, 0,
+                              now->m_SFXSoundpitch);
 }
 
 void StoryManager::Play(Side& side) {
@@ -141,10 +173,10 @@ void StoryManager::OnFrame() {
 void StoryManager::OnButtonClick(bool yes) {
     SoundManager::PlayButtonTapSFX();
     m_PopupScreen->SetActive(false);
-    if (yes) CoroutineHandler::Instance()->RunCoroutine(End());
+    if (yes) CoroutineHandler::Instance()->RunCoroutine(End(true));
 }
 
-Task StoryManager::End() {
+Task StoryManager::End(bool isSkipped) {
     if (std::exchange(over, true)) co_return;
     Ref<StoryManager> self = this;
     SoundManager::StopBGM();
@@ -152,7 +184,7 @@ Task StoryManager::End() {
     FadeImage->CrossFadeAlpha(0, 0), FadeImage->CrossFadeAlpha(1, .6f);
     co_await Seconds(.6);
     if (!self) co_return;
-    if (!IsOverStage()) co_return Scenes::Load("LoadingScreen");
+    if (!IsOverStage()) co_return isPrepared && !isSkipped ? LoadingFirst::EnterStage() : Scenes::Load("LoadingScreen");
     Scenes::Remove("Story");
     GeneratorParent::forestGenerator->ShowResult();
 }
