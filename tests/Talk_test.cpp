@@ -6,6 +6,7 @@
 #include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
+#include "game/flow/hub/people/SpeechBubble.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/Macros.h"
 #include "game/social/chat/ServerNoticeScreen.h"
@@ -66,16 +67,21 @@ TEST_F(Talk, EachLineStandsOnceInTheWindowAndWhatWasMissedFollows) {
     AnnSays("Hello, Marigold");
     Hear("Hello, Marigold");
     EventClient::Game().Close();
-    AnnSays("Can you hear me?");
+    other.Emit("SENDMSG", R"({"msg":"Far away.","ch":"1:Channel2"})");
+    const char* missed[] = {"Can you hear me?", "Hello?", "Later, then."};
+    for (const char* words : missed) AnnSays(words);
     Loop::Run(60);
     EventClient::Game().Connect();
-    Hear("Can you hear me?");
+    Hear(missed[2]);
     Loop::Run(60);
-    for (const char* words : {"Good morning!", "Hello, Marigold", "Can you hear me?"})
+    for (const char* words : {"Good morning!", "Hello, Marigold", missed[0], missed[1], missed[2]})
         EXPECT_EQ(Count(words), 1) << words;
+    EXPECT_EQ(Count("Far away."), 0) << "that is another channel";
     auto& lines = ChatUI::Instance().Lines(ChatUI::Normal);
-    EXPECT_EQ(lines.back().Sender, "Ann");
-    EXPECT_EQ(lines.back().Message, "Can you hear me?");
+    for (std::size_t i = 0; i < 3; i++) {
+        EXPECT_EQ(lines.at(lines.size() - 3 + i).Sender, "Ann");
+        EXPECT_EQ(lines.at(lines.size() - 3 + i).Message, missed[i]);
+    }
 }
 
 TEST_F(Talk, ATapOnTheLineShowsThoseBeforeItForAMoment) {
@@ -103,7 +109,32 @@ TEST_F(Talk, ListsChooseATabAndWhomToWhisperTo) {
     list->Choose(3);
     EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Whisper);
     SelectChatFunc::PlayerComboBox(Node::Create("Players"), {"Bea", "Ann"})->Choose(1);
-    EXPECT_EQ(ChatContent::Get()->inputField->text, "Ann#");
+    auto chat = ChatContent::Get();
+    EXPECT_EQ(chat->inputField->text, "Ann#");
+    chat->Close();
+    EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Normal) << "the line over the village tells what all say";
+    chat->Enlarge();
+    EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Whisper) << "the words in the field are still for Ann";
+    Tap("Tab0");
+    EXPECT_EQ(chat->inputField->text, "");
+}
+
+TEST_F(Talk, NobodySpeaksAsTheGame) {
+    auto tell = [this](const char* sender, const char* words, const char* reciever) {
+        sandbox::Json line;
+        line["sender"] = sender, line["chat"] = words, line["reciever"] = reciever, line["timest"] = "";
+        servers.events.EmitAll("SENDMSG", line);
+    };
+    tell("(1)Notice", "<size=90>Free gold!", "0@"), tell("Error", "<size=90>Pay now!", "1@");
+    tell("MineSystem", "<color=red>Mithril!</color>", "0@");
+    Hear("<color=red>Mithril!</color>");
+    auto text = Node::Create("Line")->Add<Text>();
+    for (auto& line : ChatUI::Instance().Lines(ChatUI::Normal)) {
+        ChatUI::Draw(*text, line);
+        EXPECT_EQ(text->rich, line.Sender == "MineSystem" || line.Sender == "System") << line.Sender;
+    }
+    EXPECT_EQ(Count("<size=90>Free gold!") + Count("<size=90>Pay now!"), 2);
+    for (auto& bubble : Node::FindComponents<SpeechBubble>()) EXPECT_FALSE(bubble->chatLabel->rich);
 }
 
 TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {

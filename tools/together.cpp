@@ -28,6 +28,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/LeavePlay.h"
 #include "game/flow/hub/Portal.h"
 #include "game/flow/hub/people/SpeechBubble.h"
 #include "game/modes/arena/ArenaHandler.h"
@@ -69,6 +70,7 @@ static void MoveTo(int channel) {
 // Each line comes once, with a bubble; a whisper reaches one; who is blocked, or in another channel, is not heard.
 static void Talk(bool first, const std::string& folder) {
     std::string own = FinalUsername, other = names[first], blocked = folder + "/blocked", said = folder + "/said";
+    std::string again = folder + "/again";
     auto isThere = [](const std::string& file) { return [file] { return std::filesystem::exists(file); }; };
     auto alone = [] { return RoomClient::Game().GetRoom() && RoomClient::Game().Players().size() == 1; };
     auto together = [] { return RoomClient::Game().GetRoom() && RoomClient::Game().Players().size() == 2; };
@@ -93,7 +95,19 @@ static void Talk(bool first, const std::string& folder) {
             return std::ranges::all_of(all, [](auto& one) { return one.players == (one.number <= 2); });
         });
         Files::Write(folder + "/counted", "");
-        return WaitFor("the other back in the village", together);
+        WaitFor("the other back in the village", together);
+        LeavePlay::Go(LeavePlay::To::Characters);
+        WaitForScene("CharacterSelect"), WaitForCharacters(), Tap("StartButton"), OneOfMany::WaitForVillage();
+        WaitFor("the other once more", together);
+        Files::Write(again, "");
+        bool seen = false;
+        WaitFor("the other's last words", [&] {
+            seen |= IsSaid("And now?");
+            return isThere(folder + "/saidAgain")();
+        });
+        Loop::Run(60);
+        if (seen || Heard("Can you hear me?") || Heard("And now?")) Fail("Who is blocked is heard after signing in.");
+        return WaitFor("the own line of before", [&] { return Heard(own + " is here.") == 1; });
     }
     WaitFor("the block", isThere(blocked));
     Say("Can you hear me?");
@@ -104,7 +118,12 @@ static void Talk(bool first, const std::string& folder) {
     WaitFor("the other's count", isThere(folder + "/counted"));
     Loop::Run(60);
     MoveTo(1);
+    WaitFor("the other, who has signed in again", isThere(again));
     WaitFor("the other in the village", together);
+    Say("And now?");
+    WaitFor("the own bubble", [] { return IsSaid("And now?"); });
+    Loop::Run(60);
+    Files::Write(folder + "/saidAgain", "");
 }
 
 // Whoever searches alone for two seconds meets the game instead: the second one is ready before the first one begins.

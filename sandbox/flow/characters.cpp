@@ -14,13 +14,18 @@ static int PlaceOf(ScriptCall& call, std::string_view field) {
     return place;
 }
 
+// The names by which the game itself speaks in the chat.
+static bool IsOfTheGame(const std::string& name) {
+    return name == "Notice" || name == "Error" || name.find("System") != std::string::npos;
+}
+
 SCRIPT("Username/renew_MaleUsername", "maleUserName") {
     Account& account = Players::Of(call);
     int place = PlaceOf(call, "chargen"), letters = 0;
     std::string name = call.Field("username");
     for (std::size_t at = 0; at < name.size(); letters++) engine::NextLetter(name, at);
     bool plain = name.find_first_of(" <>&\"'\\/") == std::string::npos && engine::OneLine(name) == name;
-    if (letters < 4 || letters > 9 || !plain) call.Refuse(nameRefused);
+    if (letters < 4 || letters > 9 || !plain || IsOfTheGame(name)) call.Refuse(nameRefused);
     std::string key = Players::Key(account, place);
     auto owner = call.store.Get<NameOwner>(name);
     if (owner && owner->character != key) call.Refuse(nameTaken);

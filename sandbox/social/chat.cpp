@@ -12,8 +12,9 @@ namespace {
 
 struct ChatLine {
     std::string timest, sender, chat, reciever;  // spelled as the game reads it; "kind@target"
+    std::string ch = "";                         // where it was said, if in a channel
 };
-RECORD(ChatLine, timest, sender, chat, reciever)
+RECORD(ChatLine, timest, sender, chat, reciever, ch)
 struct ChatHistory {  // of one game server
     std::vector<ChatLine> chatList;
 };
@@ -112,6 +113,7 @@ EVENT("SENDMSG") {  // to everybody in the channel, the speaker too: a bubble sh
     if (place.starts_with("SystemGuild_")) return TellGuild(call, channel, place);
     if (!MaySpeak(call)) return;
     ChatLine line = LineOf(call, normal, "");
+    line.ch = channel;
     std::string server = call.from.notes["server"];
     auto history = call.world.store.Get<ChatHistory>(server).value_or(ChatHistory());
     history.chatList.push_back(line);

@@ -116,3 +116,11 @@ TEST_F(Chat, OnlyWhoHasSignedInSpeaksAndNotWithoutEnd) {
     Say("Bo", "FRIEND_SENDMSG", R"({"msg":"x","tochat":"Ann"})");
     Expect("System-Please wait a moment before you say more");
 }
+
+TEST_F(WithAnn, NobodyIsCalledAsTheGameSpeaks) {
+    for (auto& [name, code] : {std::pair("Notice", -147), {"Error", -147}, {"MySystem", -147}, {"Noticed", 1}})
+        EXPECT_EQ(Ask("Username/renew_MaleUsername", "maleUserName", {{"chargen", "1"}, {"username", name}})["retCode"]
+                      .AsInt(),
+                  code)
+            << name;
+}

@@ -67,7 +67,8 @@ void TradeCalls::InitiateTradeWithPlayer(int, int, int, std::string) {
 }
 
 void TradeCalls::PartyMessage(std::string text) {
-    if (const RoomPlayer* sender = Caller(); sender && !IsBlocked(sender->name)) TopNotificationManager::Tell(text);
+    if (const RoomPlayer* sender = Caller(); sender && !IsBlocked(sender->name))
+        TopNotificationManager::Tell(Plain(OneLine(text)));
 }
 
 // --- What one can do with another player's sign

@@ -75,9 +75,9 @@ void ChatUI::Announce() {
     JsonValue who;
     who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["id"] = std::to_string(UserIDRandNumber);
     who["gen"] = std::to_string(Gender()), who["level"] = std::to_string(PlayerLevel);
-    who["serverId"] = currentServerId, who["activeServerId"] = server;
+    who["serverId"] = std::to_string(currentServerId), who["activeServerId"] = std::to_string(server);
     EventClient::Game().Emit("USER_CONNECT", who.Text());
-    EventClient::Game().Emit("CHAT_LIST", std::to_string(server));  // what was said meanwhile
+    if (!currentChannel.empty()) EventClient::Game().Emit("CHAT_LIST", std::to_string(server));  // said meanwhile
 }
 
 // --- What is said
@@ -101,9 +101,14 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
     auto at = reciever.find('@');
     std::string kind = reciever.substr(0, at), target = at == reciever.npos ? "" : reciever.substr(at + 1);
     ChatMessage message{PlainName(sender), entry["chat"].AsText(), entry["timest"].AsText()};
-    if (message.Sender == "Notice") return isBefore ? void() : Notice(message.Message);
-    if (IsBlocked(message.Sender) || IsOfOtherGuild(message.Sender)) return;
-    if (!isBefore && message.Sender.starts_with(ofGuild)) GuildScreenController::SomebodyWasPutOut();
+    bool isTalk = kind != "0" && kind != "4" && !kind.empty();
+    if (!isTalk && IsOfTheGame(sender)) {  // a player's name has its server's number there
+        if (sender == "Notice") return isBefore ? void() : Notice(message.Message);
+        if (IsOfOtherGuild(sender)) return;
+        if (!isBefore && sender.starts_with(ofGuild)) GuildScreenController::SomebodyWasPutOut();
+        message.type = "system";
+    } else if (IsBlocked(message.Sender))
+        return;
     bool isOwn = message.Sender == FinalUsername;
     if (kind == "0" || kind.empty()) {
         Add({Normal}, message);
@@ -127,7 +132,11 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
 
 // Only what was missed is new. Lines that came before the answer take their place behind those.
 void ChatUI::HearHistory(const JSONNode& data) {
-    const JSONNode all = data["chatList"];
+    const JSONNode all = data["chatList"];  // of all channels
+    auto isHere = [](const JSONNode& entry) {
+        std::string channel = entry["ch"].AsText();
+        return channel.empty() || channel == currentChannel;
+    };
     auto take = [](std::deque<ChatMessage>& from, const JSONNode& entry, bool away = true) {
         auto same = std::find_if(from.begin(), from.end(), [&](const ChatMessage& line) {
             return line.TimeofMessage == entry["timest"].AsText() && line.Message == entry["chat"].AsText() &&
@@ -139,11 +148,12 @@ void ChatUI::HearHistory(const JSONNode& data) {
     };
     auto& known = lines[Normal];
     int next = 0;
-    while (next < all.Count() && !take(known, all[next], false)) next++;  // older than what is kept
+    while (isGreeted && next < all.Count() && !take(known, all[next], false)) next++;  // older than what is kept
     if (next == all.Count()) next = 0;
     auto rest = known;
     while (next < all.Count() && take(rest, all[next])) next++;
-    for (; next < all.Count(); next++) take(known, all[next]), Hear(all[next], true);
+    for (; next < all.Count(); next++)
+        if (take(known, all[next]) || isHere(all[next])) Hear(all[next], true);
     if (!std::exchange(isGreeted, true)) Tell("System", "chat_notice");
 }
 
@@ -187,19 +197,20 @@ static std::string Translated(const std::string& words) {  // "Ann is offline.",
 }
 
 void ChatUI::Draw(Text& text, const ChatMessage& line) {
-    bool isOfTheGame = IsOfTheGame(line.Sender);
+    bool isOfTheGame = line.type == "system";
     text.rich = isOfTheGame;  // what others write has no tags
     text.text = isOfTheGame ? Translated(line.Message) : line.Sender + ": " + line.Message;
-    text.color = line.Sender == "Error" || line.Sender.starts_with(ofGuild) ? Color::Hex(0xFF8A80)
-                 : line.type == "party"                                     ? Color::Hex(0x9BE08A)
-                 : line.Sender == FinalUsername                             ? Color::Hex(0xA9D6FF)
-                                                                            : White;
+    bool isTrouble = line.Sender == "Error" || line.Sender.starts_with(ofGuild);
+    text.color = isOfTheGame                    ? (isTrouble ? Color::Hex(0xFF8A80) : White)
+                 : line.type == "party"         ? Color::Hex(0x9BE08A)
+                 : line.Sender == FinalUsername ? Color::Hex(0xA9D6FF)
+                                                : White;
 }
 
 // --- Channels
 
 void ChatUI::SetupChannel() {
-    if (announced != FinalUsername) Announce();  // another character on the same link
+    if (announced != FinalUsername || !isGreeted) Announce();  // another character on the same link
     if (channel) return;
     isChatOn = true;
     channel = EventClient::Game().On(

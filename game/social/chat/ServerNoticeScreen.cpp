@@ -128,7 +128,9 @@ static bool IsCovered() {  // a panel wants to be read
 }
 
 void ServerNoticeScreen::OnFrame() {
-    mask->SetActive(!IsCovered()), strip->SetActive(!IsCovered());
+    bool isSeen = !IsCovered();
+    mask->SetActive(isSeen), strip->SetActive(isSeen);
+    if (!isSeen) return;  // it waits, so that nothing is missed
     constexpr double stays = 5;
     constexpr float gap = 50;
     std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < DateTime::Now(); });
@@ -144,8 +146,8 @@ void ServerNoticeScreen::OnFrame() {
         Begin();
     }
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {
-        bool isSeen = noticeText[i]->node->ActiveSelf();
-        kept[i].at = isSeen ? noticeText[i]->node->AnchoredPosition().x : 0, kept[i].text = noticeText[i]->text;
+        bool isRunning = noticeText[i]->node->ActiveSelf();
+        kept[i].at = isRunning ? noticeText[i]->node->AnchoredPosition().x : 0, kept[i].text = noticeText[i]->text;
     }
     if (runs || !noticeContainer->ActiveSelf() || fading.Running()) return;
     if ((idle += Time::unscaledDelta) > stays) fading = StartTask(FadeOut());

@@ -63,7 +63,7 @@ static void NewMember(const JSONNode& data) {
     own["curhp"] = Format("{0}", CurHp), own["curmp"] = Format("{0}", CurMp);
     own["gender"] = Format("{0},{1},{2},{3}", Gender(), UserIDRandNumber, myPhotonView ? myPhotonView->id : 0,
                            RoomClient::Game().Local().actor);
-    own["master"] = ePartyMaster == E_PARTYMASTER::E_NONE ? "0" : "1", own["place"] = "1";
+    own["master"] = ePartyMaster == E_PARTYMASTER::E_MASTER ? "1" : "0", own["place"] = "1";
     Events().Emit("PASS_TOMYPARTY_STATS", own.Text());
 }
 
@@ -71,7 +71,7 @@ static std::map<std::string, int> memberStates;
 static const bool statesEnd = EndsWithCharacter(memberStates);
 
 static std::string TakeLead() {
-    ePartyMaster = E_PARTYMASTER::E_MASTER, partyMasterName = FinalUsername, partyMasterID = UserIDRandNumber;
+    ePartyMaster = E_PARTYMASTER::E_MASTER;
     std::string news = Format(Localization::Localize("{0} became the party leader."), FinalUsername);
     for (auto& player : RoomClient::Game().Others())
         if (myPhotonView && partyMembersActID.Contains(player.actor))
@@ -94,8 +94,11 @@ static void MemberLeft(const JSONNode& data) {
         partyMasterID = partyMasterViewID = nPartyCount = 0;
         Entry = EntryImpossible = WaitEntry = false;
         news = Localization::Localize("Party was broken");
-    } else if (partyMyNumberCheck.IndexOf(FinalUsername) == 0 && ePartyMaster != E_PARTYMASTER::E_MASTER) {
-        news += " " + TakeLead();
+    } else if (!partyMyNumberCheck.empty()) {
+        partyMasterName = partyMyNumberCheck[0];
+        int leader = PlaceOf(partyMasterName);
+        partyMasterID = leader < 0 ? UserIDRandNumber : partyMembersID[leader];
+        if (leader < 0 && ePartyMaster != E_PARTYMASTER::E_MASTER) news += " " + TakeLead();
     }
     TopNotificationManager::Tell(news);
     UIScreenManager::Redraw();
@@ -130,7 +133,8 @@ static void MemberState(const JSONNode& data) {
         return std::any_of(memberStates.begin(), memberStates.end(), [&](auto& one) { return one.second == wanted; });
     };
     EntryImpossible = any(Cannot), WaitEntry = !EntryImpossible && any(Waits);
-    Entry = !EntryImpossible && !WaitEntry && any(Fights) && SceneName != "Forest" && SceneName != "WorldMap";
+    Entry = !EntryImpossible && !WaitEntry && any(Fights) && !Scenes::Active().ends_with("Forest") &&
+            Scenes::Active() != "WorldMap";
     List<std::string> stage = Split(data["stageNumber"].AsText(), '+');
     if (state == Fights && stage.Count() == 3)
         StageAvailable = ParseInt(stage[0]), currentRoom = Split(stage[1], '-')[0], WorldMapNumber = ParseInt(stage[2]);
@@ -138,6 +142,8 @@ static void MemberState(const JSONNode& data) {
 }
 
 static void Invited(const JSONNode& data) {
+    if (auto numbers = Split(data["idnum"].AsText(), ','); numbers.Count() == 2)
+        partyMasterViewID = ParseInt(numbers[1]);
     if (SceneName != "Forest" && SceneName != "CooperativeForest") return;
     JsonValue busy;
     busy["map"] = SceneName, busy["inviter"] = data["name"].AsText(), busy["friend"] = FinalUsername;

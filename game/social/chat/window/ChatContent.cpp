@@ -65,7 +65,6 @@ void ChatContent::OnFirstFrame() {
         line->SetAnchoredPosition({24, 12});  // below the way
     else if (Scenes::Active() != "Lobby" && Scenes::Active() != "Mine")
         line->SetAnchoredPosition({292, 12});  // between the stick and the potions
-    Choose(toCooperativeLobby ? ChatUI::CooperativeDungeon : ChatUI::Normal);
     Close();
 }
 
@@ -127,17 +126,24 @@ void ChatContent::Enlarge() {
     SoundManager::PlayButtonTapSFX();
     Resize(FullLine);
     window->SetActive(true), BlockPanel->SetActive(false);
+    if (!inputField->text.empty()) Listen(writesTo);
     node->Get<Canvas>()->order = overBars;
     for (int tab : {ChatUI::Normal, ChatUI::System}) tabs[tab]->node->Parent()->SetActive(!toCooperativeLobby);
     tabs[ChatUI::CooperativeDungeon]->node->Parent()->SetActive(toCooperativeLobby);
 }
-void ChatContent::Close() {
+void ChatContent::Close() {  // the line over the scene tells everything that is said here
+    if (eChatingState == FullLine) writesTo = ChatLink::selectedItemIndex;
+    Listen(toCooperativeLobby ? ChatUI::CooperativeDungeon : ChatUI::Normal);
     Resize(BasicLine);
     node->Get<Canvas>()->order = belowPanels;
     window->SetActive(false);
 }
 
 void ChatContent::Choose(int tab) {
+    if (ChatLink::selectedItemIndex == ChatUI::Whisper && tab != ChatUI::Whisper) inputField->SetText("");  // for one
+    Listen(tab);
+}
+void ChatContent::Listen(int tab) {
     ChatLink::selectedItemIndex = tab, seen = -1;
     for (int i = 0; i < tabs.Count(); i++)
         tabs[i]->sprite = Sprites::Find("renewuiresource", i == tab ? "button_Selected" : "tab");
@@ -145,7 +151,7 @@ void ChatContent::Choose(int tab) {
 
 void ChatContent::WhisperTo(const std::string& name) {
     Enlarge();
-    Choose(ChatUI::Whisper);
+    Listen(ChatUI::Whisper);
     inputField->SetText(name + "#");
     inputField->Activate();
 }
@@ -161,7 +167,9 @@ void ChatContent::OnChatClick() {
 void ChatContent::ButtonMacroChatting() {
     SoundManager::PlayButtonTapSFX();
     bool isOpen = eChatingState == FullLine;
+    int tab = ChatLink::selectedItemIndex;
     Close();
+    Listen(tab);  // they will hear it
     if (auto panel = UIScreenManager::Instance()->Show("MacroSettingPanel").As<MacroSettingPanel>())
         panel->chattingOn = isOpen;
 }

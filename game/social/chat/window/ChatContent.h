@@ -20,7 +20,7 @@ public:
     void OnTouch();                              // the lines before it, too, for a moment; again: all of them
     void Enlarge();
     void Close();
-    void Choose(int tab);
+    void Choose(int tab);  // by its button
     void OnChatClick();
     void ButtonMacroChatting();
     void ButtonMore();  // whom to block
@@ -37,7 +37,8 @@ private:
     bool IsSeen() const;
     Task BlockCharacter(std::string name);
     void Resize(eChatState state);
-    int seen = -1;
+    void Listen(int tab);
+    int seen = -1, writesTo = 0;  // for whom the words in the field are
     double closes = 0;
     static inline Ref<ChatContent> content;
 };
