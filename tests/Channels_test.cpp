@@ -1,4 +1,5 @@
 // What the game server counts in the village's channels, read in both of its forms.
+#include "game/core/records/ChannelInfo.h"
 #include "game/core/state/Scenes.h"
 #include "game/social/channels/ChannelSelectScreen.h"
 #include "game/social/channels/ChannelSlot.h"
@@ -34,6 +35,16 @@ TEST_F(Playing, ChannelsAreAsFullAsTheGameServerSays) {
         EXPECT_EQ(players("Row0"), "3 / 40");
         EXPECT_EQ(players("Row1"), kind.second);
     }
+}
+
+TEST_F(World, ThePhoneRemembersAChannelByItsNumber) {
+    int before = std::exchange(GameInformation::currentServerId, 3);
+    ChannelContainer::CheckForPreviousChannel();
+    EXPECT_EQ(GameInformation::channelToConnect, "") << "it has known none";
+    ChannelInfo{"Channel12"}.Write();
+    ChannelContainer::CheckForPreviousChannel();
+    EXPECT_EQ(GameInformation::channelToConnect, "3:Channel12");
+    GameInformation::currentServerId = before, GameInformation::channelToConnect.clear();
 }
 
 TEST(ChannelSlots, ShowTheirRoomAndALight) {

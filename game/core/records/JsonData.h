@@ -6,9 +6,9 @@
 
 struct JsonData {
     template <class T>
-    static List<T> FromJson(std::string_view json) {
+    static List<T> FromJson(std::string_view json, const char* name = "list") {
         List<T> list;
-        engine::FromJson(list, JSONNode::Parse(json)["list"]);
+        engine::FromJson(list, JSONNode::Parse(json)[name]);
         return list;
     }
     template <class T>
@@ -21,9 +21,7 @@ struct JsonData {
 struct JsonHelper {
     template <class T>
     static List<T> FromJson(std::string_view json) {
-        List<T> list;
-        engine::FromJson(list, JSONNode::Parse(json)["Items"]);
-        return list;
+        return JsonData::FromJson<T>(json, "Items");
     }
     template <class T>
     static std::string ToJson(const std::vector<T>& array) {

@@ -103,3 +103,11 @@ void ChannelContainer::Random() {
     std::erase_if(open, [](auto& one) { return one.IsFull(); });
     if (!open.empty()) SetCurrentChannel(open[::Random(0, open.Count())], true);
 }
+
+void ChannelContainer::CheckForPreviousChannel() {
+    auto kept = ChannelInfo::Read();
+    if (int number = kept ? HubChannels::NumberOf(kept->ChannelName) : 0)
+        channelToConnect = HubChannels::RoomOf(number);
+    else
+        ChannelInfo{FirstChannel()}.Write(true);
+}

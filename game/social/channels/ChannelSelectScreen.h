@@ -30,6 +30,7 @@ public:
     void OpenChannel();
     void SetCurrentChannel(const HubChannel& channel, bool isRandom = false);
     void Random();
+    static void CheckForPreviousChannel();  // instead of a choice: where the player was last, as the phone remembers
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFrame() override;

@@ -4,6 +4,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 
@@ -16,8 +17,9 @@ int HubChannels::NumberOf(const std::string& room) {  // at its end, with all di
 }
 
 std::string HubChannels::RoomOf(int number) {
-    std::string first = FirstChannel();
-    return first.substr(0, first.size() - 1) + std::to_string(number);
+    std::string server = Split(FirstChannel(), ':')[0] + ":", kind = "Channel";
+    if (Scenes::Active() == "Mine") kind = Character_Location == "Jungle" ? "JungleChannel" : "MineChannel";
+    return server + kind + std::to_string(number);
 }
 std::string HubChannels::Icon(ChannelState state) {
     constexpr const char* names[] = {"Smooth", "Complex", "Full"};

@@ -1,4 +1,4 @@
-// The channels of the village, with how many are in each: as the room service tells.
+// The channels of the village, in the mine its own, with how many are in each: as the room service tells.
 #pragma once
 #include "game/core/state/Channels.h"
 
