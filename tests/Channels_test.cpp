@@ -39,6 +39,7 @@ TEST_F(Playing, ChannelsAreAsFullAsTheGameServerSays) {
 
 TEST_F(World, ThePhoneRemembersAChannelByItsNumber) {
     int before = std::exchange(GameInformation::currentServerId, 3);
+    GameInformation::channelToConnect.clear();
     ChannelContainer::CheckForPreviousChannel();
     EXPECT_EQ(GameInformation::channelToConnect, "") << "it has known none";
     ChannelInfo{"Channel12"}.Write();

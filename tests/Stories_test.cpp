@@ -15,6 +15,10 @@ using namespace Hands;
 using namespace GameInformation;
 
 struct Stories : Playing {
+    void TearDown() override {
+        Playing::TearDown();
+        sandbox::newcomersAreLed = false;
+    }
     void Offer() {  // tests are told none otherwise
         sandbox::newcomersAreLed = true;
         Wait(StoryGenerator::StoryChechk());
@@ -103,7 +107,7 @@ TEST_F(Stories, OneFollowsTheLastStageOfAMapAndCanBeSkipped) {
     EXPECT_EQ(SoundManager::BGMVolume(), volume);
 }
 
-TEST_F(Playing, TheIntroLeadsToTheVillageByItselfAndIsSeenOnce) {
+TEST_F(Stories, TheIntroLeadsToTheVillageByItselfAndIsSeenOnce) {
     sandbox::newcomersAreLed = true;
     SignInAsGuest();
     MakeCharacter("Marigold");
@@ -113,7 +117,6 @@ TEST_F(Playing, TheIntroLeadsToTheVillageByItselfAndIsSeenOnce) {
     EXPECT_EQ(words(), Localization::Localize("무슨 일이야?"));
     WaitFor("the monster's words", [&] { return words().starts_with("<color=#FF7F00FF>"); });
     WaitForScene("Lobby");
-    sandbox::newcomersAreLed = false;
     EXPECT_EQ(Character().intro, 1);
 }
 

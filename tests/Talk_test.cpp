@@ -117,6 +117,10 @@ TEST_F(Talk, ListsChooseATabAndWhomToWhisperTo) {
     EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Whisper) << "the words in the field are still for Ann";
     Tap("Tab0");
     EXPECT_EQ(chat->inputField->text, "");
+    Localization::SetDictionary({{"Party", "Gruppe"}});
+    ChatContent::Come("Lobby");
+    Ref<Node> tab = ChatContent::Get()->tabs[ChatUI::Party]->node->Parent();
+    EXPECT_EQ(tab->FindDeep("Text")->Get<Text>()->text, "Gruppe");
 }
 
 TEST_F(Talk, NobodySpeaksAsTheGame) {

@@ -95,6 +95,7 @@ void StoryManager::OnFirstFrame() {
 
 void StoryManager::Begin() {
     told = StoryGenerator::storyLines;
+    if (told.empty()) return void(CoroutineHandler::Instance()->RunCoroutine(End()));
     StoryGenerator::MarkSeen();
     SoundManager::StopBGM();
     if (auto& first = told[0]; !first.m_BGMSound.empty())

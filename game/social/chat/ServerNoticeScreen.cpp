@@ -91,6 +91,7 @@ void ServerNoticeScreen::OnFirstFrame() {
         "NOTICE", [this](const JSONNode& data) { ServerNotice(data); }, this);
     for (auto& line : noticeText) line->node->SetActive(false);
     noticeContainer->SetActive(false);
+    if (Scenes::Active() == "Lobby") noticeContainer->SetAnchoredPosition({170, -80});  // above its buttons
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {
         auto& [at, text] = kept[i];
         if (at == 0) continue;

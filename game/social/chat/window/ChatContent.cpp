@@ -55,8 +55,10 @@ static const bool linked = [] {
 
 void ChatContent::Come(const std::string& scene) {
     constexpr const char* panel = "ChatHUDPanel";
-    if (ListensAloud(scene) && UIScreenManager::isInstance())
-        Templates::Find(panel)->Copy(UIScreenManager::Instance()->node->Parent())->name = panel;
+    if (!ListensAloud(scene) || !UIScreenManager::isInstance()) return;
+    Ref<Node> window = Templates::Find(panel)->Copy(UIScreenManager::Instance()->node->Parent());
+    window->name = panel;
+    Localization::Translate(*window);
 }
 void ChatContent::OnCreated() { content = this; }
 void ChatContent::OnFirstFrame() {
