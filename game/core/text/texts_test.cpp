@@ -8,6 +8,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Layout.h"
 #include "game/Start.h"
+#include "game/core/text/Dates.h"
 #include "game/core/text/FixedTexts.h"
 #include "game/core/text/Localization.h"
 
@@ -68,6 +69,15 @@ TEST(Texts, FitTheirBoxesInEveryLanguage) {
     Localization::SetDictionary({});
     Templates::Clear();
     Loop::Reset();
+}
+
+TEST(Texts, ADayIsSaidAsEachLanguageDoes) {
+    for (auto [language, words] : {std::pair("_eng", "December 24"), {"", "12월 24일"}, {"_cn", "12月24日"}}) {
+        std::string file = Files::ContentFolder() + "/bundles/jsonbundle/LanguageTranslation" + language + ".txt";
+        Localization::SetDictionary(ReadDictionary(Files::Read(file).value_or("")));
+        EXPECT_EQ(DateText(DateTime::Of(2026, 12, 24)), words);
+    }
+    Localization::SetDictionary({});
 }
 
 TEST(Texts, ThoseThatAScreenCarriesAreTranslatedOnce) {

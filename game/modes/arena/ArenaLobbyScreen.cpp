@@ -6,6 +6,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
+#include "game/core/text/Dates.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/modes/arena/ArenaHandler.h"
@@ -74,15 +75,6 @@ static std::string Tickets() {
            Localization::Localize("times");
 }
 
-void ArenaLobbyScreen::ShowSeason() {
-    auto date = [](const DateTime& day) {
-        return Format(Localization::Localize("month_day_text"),
-                      ToText(day.Month(), "00") + Localization::Localize("month"),
-                      ToText(day.Day(), "00") + Localization::Localize("day"));
-    };
-    seasonTimerLeft->text = date(Data::StartTime) + " ~ " + date(Data::EndTime);
-}
-
 void ArenaLobbyScreen::ShowRewards() {
     auto& own = Data::is1VS1 ? Data::pvpScoreList : Data::is1cVS1c ? Data::pvpCompanionList : Data::pvp3ScoreList;
     List<ArenaScoreInfo> all = own;
@@ -113,7 +105,8 @@ void ArenaLobbyScreen::Redraw() {
     winPer->text = won + lost < 1 ? "0%" : ToText(Round(float(won) / float(won + lost) * 100)) + "%";
     tierIcon->sprite = Sprites::Find(ArenaHandler::GetTierText(points, true));
     tierName->text = ArenaHandler::GetTierText(points) + " " + ArenaHandler::GetTierNumber(points);
-    ShowSeason(), ShowRewards();
+    seasonTimerLeft->text = DateText(Data::StartTime) + " ~ " + DateText(Data::EndTime);
+    ShowRewards();
 
     rows->Show(pages[tab].ranks, [](ListRow& row, const Rank& one) {
         constexpr const char* edges[] = {"window_GrayEdge", "window_1stEdge", "window_2ndEdge", "window_3rdEde"};

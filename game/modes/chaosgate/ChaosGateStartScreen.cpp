@@ -6,6 +6,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Stage.h"
+#include "game/core/text/Dates.h"
 #include "game/core/text/Localization.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/modes/chaosgate/ChaosGate.h"
@@ -86,11 +87,7 @@ int ChaosGateStartScreen::GetWeekOfMonth(DateTime date) {  // weeks begin on Sun
     return (date.Day() - 1 + firstDay) / 7 + 1;
 }
 
-static std::string MonthText(DateTime date) { return Localization::Localize(std::to_string(date.Month()) + "Mon"); }
 static std::string DayText(int day) { return Format(Localization::Localize("M{0}Day"), day); }
-static std::string DateText(DateTime date) {
-    return Format(Localization::Localize("month_day_text"), MonthText(date), DayText(date.Day()));
-}
 
 void ChaosGateStartScreen::SetWeeklyText() {
     constexpr int wednesday = 3, days = 7;

@@ -3,6 +3,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/RaidTeam.h"
+#include "game/core/text/Dates.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/mall/BossMallData.h"
 #include "game/economy/mall/ItemMallConfirmPurchaseScreen.h"
@@ -78,11 +79,7 @@ List<ItemMallData> BossRaidMallScreen::On(int tab) {
 void BossRaidMallScreen::Redraw() {
     garnetText->text = std::to_string(Held(garnet));
     demonText->text = std::to_string(Held(demonsHorn)), golemText->text = std::to_string(Held(golemFragment));
-    auto date = [](DateTime at) {
-        return std::to_string(at.Month()) + Localization::Localize("month") + " " + std::to_string(at.Day()) +
-               Localization::Localize("day");
-    };
-    remainingPeriod->text = date(BossMallData::startTime) + " ~ " + date(BossMallData::endTime);
+    remainingPeriod->text = DateText(BossMallData::startTime) + " ~ " + DateText(BossMallData::endTime);
     rows->Show(On(tab), [this](ListRow& row, const ItemMallData& good) {
         row.Picture("Icon", Sprites::Find("itemitembundle", good.slotIconName));
         row.Say("Name", Localization::Localize(good.slotTitle1));

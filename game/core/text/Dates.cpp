@@ -1,0 +1,9 @@
+#include "game/core/text/Dates.h"
+
+#include "engine/data/Format.h"
+#include "game/core/text/Localization.h"
+
+std::string MonthText(DateTime date) { return Localization::Localize(std::to_string(date.Month()) + "Mon"); }
+std::string DateText(DateTime date) {
+    return Format(Localization::Localize("month_day_text"), MonthText(date), date.Day());
+}
