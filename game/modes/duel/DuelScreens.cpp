@@ -9,6 +9,7 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
 #include "game/modes/duel/PVP_Generator.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/Doors.h"
@@ -102,20 +103,25 @@ Task DuelListScreen::ShowAnybody() {
     co_await OlderRequest::Post(kind.anybody, {{"getlevel", std::to_string(PlayerLevel)}, {"getname", FinalUsername}},
                                 [answer](const std::string& text) { *answer = text; });
     if (answer->empty()) co_return;
-    if (answer->size() == 1)
-        co_return void(
-            DynamicErrorScreen::Say(*answer == "1" ? "Server Data out of Range." : "Database Query Problem"));
+    if (answer->size() == 1) {
+        if (!kind.companions)
+            DynamicErrorScreen::Say(*answer == "1" ? "Server Data out of Range." : "Database Query Problem");
+        co_return;
+    }
     Guard("duels", [&] { opponents = PVPDataHandler::ReadAnybody(*answer, kind); });
     UIScreenManager::Redraw();
 }
 
-static void ShowCompanions(const List<DuelCompanion>& companions, const auto& icon) {
+static void ShowCompanions(const List<DuelCompanion>& companions, bool levels, const auto& icon) {
     for (int i = 0; i < 4; i++) {
         const DuelCompanion* pet = i < companions.Count() ? &companions[i] : nullptr;
         Ref<Node> widget = icon("Pet" + std::to_string(i));
         widget->SetActive(pet);
         if (!pet) continue;
         widget->Get<Image>()->sprite = Sprites::Find("peticonbundle", pet->name);
+        Ref<Node> level = widget->FindDeep("Level");
+        level->SetActive(levels);
+        level->Get<Text>()->text = Localization::Localize("Lvl.") + " " + std::to_string(pet->level);
         for (int star = 1; star <= 6; star++)
             widget->FindDeep("Star" + std::to_string(star))->SetActive(star <= pet->grade);
     }
@@ -129,7 +135,9 @@ static std::string Attack(const Duelist& one) {
 void DuelListScreen::Redraw() {
     classValueLabel->text = PlayerClassRank, rankValueLabel->text = PlayerRank;
     reputationValueLabel->text = PlayerReputationPoints;
-    goldValueLabel->text = std::to_string(playerGold), gemValueLabel->text = std::to_string(playerGem);
+    bool companions = DuelKind::Now()->companions;
+    goldValueLabel->text = companions ? std::to_string(playerGold) : ToText(playerGold, "N0");
+    gemValueLabel->text = std::to_string(playerGem);
     arenaPointsValueLabel->text = "N/A";
     rows->Show(opponents, [this](ListRow& row, const Duelist& one) {
         row.Picture("Face", Face(one.gender));
@@ -141,7 +149,7 @@ void DuelListScreen::Redraw() {
             row.Say("Attack", Attack(one));
             row.Say("Defense", ToText(one.defense));
         }
-        ShowCompanions(one.companions, [&](const std::string& pet) { return row.Widget(pet); });
+        ShowCompanions(one.companions, !characters, [&](const std::string& pet) { return row.Widget(pet); });
         row.Show("Challenge", !one.toLookAt);
         row.OnTap("Challenge", [this, one] { Challenge(one); });
     });
@@ -170,7 +178,7 @@ static void ShowSide(Node& side, const Duelist& one, bool characters) {
     for (const char* sign : {"AttackSign", "DefenseSign"}) side.FindDeep(sign)->SetActive(characters);
     say("Attack", characters ? Attack(one) : "");
     say("Defense", characters ? ToText(Round(one.defense)) : "");
-    ShowCompanions(DuelKind::Now() && DuelKind::Now()->companions ? one.companions : List<DuelCompanion>(),
+    ShowCompanions(DuelKind::Now() && DuelKind::Now()->companions ? one.companions : List<DuelCompanion>(), false,
                    [&](const std::string& pet) { return side.FindDeep(pet); });
 }
 void DuelConfirmScreen::Redraw() {
