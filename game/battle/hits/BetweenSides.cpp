@@ -113,6 +113,7 @@ Damage OfCompanion(const Hit& hit, const Body& struck, Numbers by, const Numbers
     bool critical = Chance::Part(.01f) < by.critical;
     double points = critical && hit.skill ? attack : GameFormulas::PetTotalDamage(attack, on.defence);
     if (critical) points *= 1 + by.criticalDamage;
+    if (critical && hit.skill) points = Round(points);
     return {std::max(points, 1.), critical};
 }
 

@@ -14,7 +14,6 @@
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
-#include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
@@ -83,7 +82,7 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
     if (takesAll)
         InstantiateOverDamageText();
     else if (showDamage)
-        CurHp -= damage, InstantiateDamageText(damage, false);
+        CurHp -= damage, InstantiateDamageText(damage, isCrit && !Mode::Now().standsFast);
     if (showDamage) {
         const char* kind = takesAll ? "OverDamage" : isCrit ? "CritDamage" : "TakeDamage";
         Here::Tell(*this, "PlayerInstantiateDamageText", {m_photonview->id, kind, damage});
@@ -134,10 +133,8 @@ int PlayerControlEvent::AutoPlayRandomAttack() {
     constexpr int plain = 4;
     if (Chance::Whole(1, 10) != 1) return plain;
     List<int> ready;
-    auto& slots = SkillsDataHandler::Instance().EquippedSkillsSlotList;
-    for (int i = 0; i < std::min(slots.Count(), plain); i++)
-        if (slots[i].skillSlotState == SkillsSlotData::SlotState::FULL &&
-            controller->controllerScreen->skillSlotTimer[std::size_t(i)] <= 0)
-            ready.Add(i);
+    const ControllerScreen& buttons = *controller->controllerScreen;
+    for (int i = 0; i < plain; i++)
+        if (!buttons.SkillOf(i).empty() && buttons.skillSlotTimer[std::size_t(i)] <= 0) ready.Add(i);
     return ready.empty() ? plain : ready[Chance::Whole(0, ready.Count() - 1)];
 }

@@ -1,7 +1,10 @@
 #include "game/modes/arena/ArenaSelectScreen.h"
 
+#include "engine/data/Format.h"
+#include "engine/ui/Graphics.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/ArenaUIManager.h"
 
@@ -12,6 +15,7 @@ CALLS(ArenaSelectScreen, OnClick1VS1, OnClick1CVS1C, OnClick3VS3, GoToLobby)
 
 void ArenaSelectScreen::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
+    for (auto& label : node->FindDeep("Banners")->GetAllInChildren<Text>()) label->text = Format(label->text, "\n");
     SoundManager::PlayBGM("BGM3ArenaLobby");
     ArenaHandler::ResetHandleData();
     ArenaHandler::SetPlayerCustomProperties();
@@ -27,7 +31,11 @@ static void Choose(bool& mode, eMatchKind kind) {
     ArenaUIManager::Instance()->Show(Data::Arena_Lobby_Screen);
 }
 void ArenaSelectScreen::OnClick1VS1() { Choose(Data::is1VS1, eMatchKind::is1vs1); }
-void ArenaSelectScreen::OnClick1CVS1C() { Choose(Data::is1cVS1c, eMatchKind::is1vs1c); }
+void ArenaSelectScreen::OnClick1CVS1C() {
+    if (!PetInventoryDataHandler::Instance().isFirstLoadPetInventory)  // only that list tells all of the team
+        CoroutineHandler::Instance()->RunCoroutine(PetInventoryDataHandler::LoadCompanionInventoryData());
+    Choose(Data::is1cVS1c, eMatchKind::is1vs1c);
+}
 void ArenaSelectScreen::OnClick3VS3() { Choose(Data::is3VS3, eMatchKind::is3vs3); }
 
 void ArenaSelectScreen::GoToLobby() {

@@ -71,9 +71,11 @@ Task AIControlEvent_Arena::InsteadStart() {
 void AIControlEvent_Arena::BringCompanions() {
     auto& stage = GeneratorParent::forestGenerator;
     if (!ArenaStaticData::is1cVS1c || !stage || !Here::Leads()) return;
+    Vec3 corner = ArenaField::Inside({ArenaField::StartOf(side), 0});  // the upper one of its side
+    const PetStoreData coming{.x = corner.x, .y = corner.y, .z = corner.z};
     for (auto& slot : aiPlayerData->petEquipSlotArray)
         if (slot.petEquipmentSlotStatus == PetEquipmentSlotData::SlotStatus::EQUIPPED)
-            stage->PetSummon(slot.petItemData, slot.nMySlotIndex, nullptr, this);
+            stage->PetSummon(slot.petItemData, slot.nMySlotIndex, &coming, this);
 }
 
 Numbers AIControlEvent_Arena::AsNumbers() const {

@@ -69,6 +69,7 @@ public:
     void Init(PlayerController& who) override {
         Take({0, 3.5f, -10}, who.parent->Position().x);
         if (auto camera = Camera::Main()) camera->size = 7.8f;
+        who.ChangeFlipX(ArenaField::StartOf(OwnSide()) < 0);  // it looks at the others
     }
     void Run(PlayerController& who) override {
         constexpr float widest = 10, lowest = -9, highest = 6.5f;

@@ -1,4 +1,5 @@
 // Fights in the arena, from the village to the new rating.
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_Info.h"
 #include "game/battle/hits/Hits.h"
@@ -57,12 +58,14 @@ TEST(ArenaCompanions, WhatTheyTakeFromWhomTheyStrikeIsAShareOrSoManyPoints) {
 }
 
 struct ArenaFight : Playing {
-    void Enter(const char* banner) {
+    void Enter(const char* banner, eTeam side = eTeam::Blue) {
         if (Scenes::Active() == "Lobby") Tap("showHUDToggle"), Tap("Arena");
         WaitForScene("ArenaLobby");
         Tap(banner);
         WaitFor("the own record", [] { return Data::ArenaFreeTicketCount > 0; });
         Tap("Match");
+        WaitForScene("LoadingScreen");
+        Data::m_eTeam = side;
         WaitForScene("ArenaField");
         WaitToSee("StartAnimationPanel");
     }
@@ -105,6 +108,12 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     Tap("AutoPlayOffButton");
     Input::Press("Up", 20);
     EXPECT_GT(own->parent->Position().y, from.y + 1) << "the stick leads again";
+    constexpr float highest = -3.065f;  // of the game's fighters, too
+    WaitFor("the field's upper edge", [&] {
+        Input::Press("Up", 10);
+        return own->parent->Position().y > highest - .01f;
+    });
+    EXPECT_LE(own->parent->Position().y, highest + .01f);
     Tap("autoPlayOnButton");
     WaitFor("blows on both sides", [] { return Left(true) < .99 && Left(false) < .99; });
     WaitToSee("ArenaClearScreen");
@@ -153,7 +162,10 @@ TEST_F(ArenaFight, CompanionsFightEachOtherBesideTheirFighters) {
 
 TEST_F(ArenaFight, ThreeFightThreeUntilTheTimeIsUp) {
     PlayAs("rich");
-    Enter("redBanner");
+    Enter("redBanner", eTeam::Red);
+    auto own = PlayerController::playerController();
+    EXPECT_GT(own->parent->Position().x, 10);
+    EXPECT_FALSE(own->player->flipX) << "who comes from the right looks to the left";
     WaitForTheStart();
     EXPECT_EQ(Fighters(true).size(), 3u);
     EXPECT_EQ(Fighters(false).size(), 3u);
