@@ -62,7 +62,7 @@ TEST_F(Names, OfStrikingBoxesStandOnObjects) {
 }
 
 TEST_F(Names, OfHooksAreFilled) {
-    static const std::set<std::string> told{"onMouseDownEvent", "elsewhere"};  // though no feature asks
+    static const std::set<std::string> told{"onMouseDownEvent"};  // though no feature asks
     std::string all;
     for (auto& [path, code] : files) all += code;
     for (auto& hook : Found(all, R"re(inline std::(?:vector<std::)?function<[^;=]*>>? (\w+);)re")) {

@@ -1,5 +1,6 @@
 #include "game/modes/arena/ArenaClearScreen.h"
 
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -54,6 +55,7 @@ Task ArenaClearScreen::Present() {
     SoundManager::PlaySFX(won ? "StageCleared" : "Arena Defeat Sound");
     victory->SetActive(won), defeat->SetActive(!won);
     co_await Seconds(untilKnown);
+    ForestGenerator::HidePhotonViewObj();
     using namespace GameInformation;
     playerFace->sprite = Sprites::Find("arenabundle", CharacterPlayer ? "bigFemale" : "bigMale");
     playerName->text = FinalUsername, playerLevel->text = "LV " + std::to_string(PlayerLevel);

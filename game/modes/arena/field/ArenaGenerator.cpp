@@ -13,6 +13,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/GameOverScreen.h"
 #include "game/core/records/ArenaPlayerData.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/sound/SoundManager.h"
@@ -88,7 +89,9 @@ public:
         everybody = false;
         MergeProps(RoomClient::Game().Local().props, {{"ArenaData", Value()}});  // of the last fight
         PhotonNetworkMovement_Arena::onAllHere = [] { everybody = true; };
+        GameOverScreen::elsewhere = [this] { this->driver.Revive(); };  // no button opens that panel here
     }
+    ~ArenaGenerator() override { GameOverScreen::elsewhere = {}; }
 
     int Companions() const override { return Data::is1cVS1c ? ForestGenerator_Base::Companions() : 0; }
     void SpawnWave() override {}

@@ -3,6 +3,7 @@
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_Info.h"
 #include "game/battle/hits/Hits.h"
+#include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
@@ -169,6 +170,11 @@ TEST_F(ArenaFight, ThreeFightThreeUntilTheTimeIsUp) {
     WaitForTheStart();
     EXPECT_EQ(Fighters(true).size(), 3u);
     EXPECT_EQ(Fighters(false).size(), 3u);
+    own->Suffer(1e12, false, false);
+    ASSERT_LT(own->Hp(), 1) << "whoever falls watches";
+    UIScreenManager::Instance()->Show("GameOverPanel");
+    Tap("GameOverPanel/Revive");
+    WaitFor("the own fighter on its feet", [&] { return own->Hp() >= 1 && !own->controllerScreen->isDying; });
     WaitFor("blows on both sides", [] { return Left(true) < 2.9 && Left(false) < 2.9; });
     WaitToSee("ArenaClearScreen");
     EXPECT_EQ(Pet_ControlEvent::AllHere().Count(), 0) << "companions stay at home";
