@@ -206,7 +206,8 @@ void ItemExchangeEventScreen::DrawDays() {
                 Reward::Of(Reward::OfBags, item.inventoryType, ItemNameCheck(item), item.quantity, item.starGrade));
     rows->Show(days, [this](ListRow& row, const Day& day) {
         constexpr int waits = 1, taken = 2;
-        ShowItems(row, "Cost", {}), ShowItems(row, "Item", day.gives);
+        ShowItems(row, "Cost", day.gives), ShowItems(row, "Item", {});
+        row.Widget("Cost0")->Get<ItemSlot>()->itemCountText->color = White;
         row.Say("Name", Format(Localization::Localize("Day {0}"), day.number));
         row.Say("Left", "");
         row.Say("Label", Localization::Localize(day.state == taken ? "Complete" : "Rewards"));

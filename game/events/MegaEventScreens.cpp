@@ -18,9 +18,9 @@
 FIELDS(SelectEventPanel, BenchScreen, eventCurrency)
 CALLS(SelectEventPanel, OnEventScreenButtonClick, OnEventCurrencyPlusClick)
 FIELDS(MegaEventLotteryScreen, ListScreen, Title, eventCurrencyText1, oneTimeButtonText, tenTimesButtonText,
-       leftArrowButton, rightArrowButton, oneTimeButton, tenTimesButton)
-CALLS(MegaEventLotteryScreen, OnArrowButtonClick, OnLotteryButtonClick, LeaveEvent, OnEventCurrencyPlusClick,
-      OnExchangeScreenButtonClick)
+       leftArrowButton, rightArrowButton, nextMaterialButton, materialItemImage, oneTimeButton, tenTimesButton)
+CALLS(MegaEventLotteryScreen, OnArrowButtonClick, OnMaterialArrowButtonClick, OnLotteryButtonClick, LeaveEvent,
+      OnEventCurrencyPlusClick, OnExchangeScreenButtonClick)
 FIELDS(MegaEventExchangeScreen, BenchScreen, materialCountText, materialItem, betterItem, exchangeItemButton1)
 CALLS(MegaEventExchangeScreen, OnExchangeButtonClick, LeaveEvent, OnEventCurrencyPlusClick, OnLotteryScreenButtonClick)
 
@@ -106,7 +106,9 @@ TaskOf<bool> MegaEventLotteryScreen::Load(int) {
     chests.clear();
     for (int i = 0; i < pools.Count(); i++) {
         Chest& chest = chests.emplace_back();
-        chest.number = pools[i]["poolIdx"].AsInt(), chest.cost = needs[i]["group"][0][0]["itemCount"].AsInt();
+        const JSONNode prices = needs[i]["group"];
+        chest.number = pools[i]["poolIdx"].AsInt(), chest.cost = prices[0][0]["itemCount"].AsInt();
+        for (int k = 0; k < prices.Count(); k++) chest.materials.Add(prices[k][0]["Equipment_Name"].AsText());
         const JSONNode items = pools[i]["items"];
         for (int k = 0; k < items.Count(); k++)
             chest.prizes.Add({items[k]["inventoryType"].AsInt(), items[k]["itemCount"].AsInt(),
@@ -115,7 +117,7 @@ TaskOf<bool> MegaEventLotteryScreen::Load(int) {
         std::ranges::stable_sort(chest.prizes, {},
                                  [](auto& one) { return one.grade == 1 || one.grade == 2 ? one.grade : 3; });
     }
-    currentListNum = chests.Count();
+    currentListNum = chests.Count(), currentGroupNum = 0;
     co_await CountEventItems();
     co_return true;
 }
@@ -127,6 +129,9 @@ void MegaEventLotteryScreen::Redraw() {
     eventCurrencyText1->text = std::to_string(HeldEventItems());
     leftArrowButton->SetActive(currentListNum > 1), rightArrowButton->SetActive(currentListNum < chests.Count());
     oneTimeButton->interactable = shown.Left() >= 1, tenTimesButton->interactable = shown.Left() >= 10;
+    nextMaterialButton->SetActive(shown.materials.Count() > 1);
+    if (currentGroupNum < shown.materials.Count())
+        materialItemImage->sprite = Sprites::Find("materialbundle", shown.materials[currentGroupNum]);
     oneTimeButtonText->text = "× " + std::to_string(shown.cost);
     tenTimesButtonText->text = "× " + std::to_string(shown.cost * 10);
     rows->Show(shown.prizes, [](ListRow& row, const Prize& prize) {
@@ -141,9 +146,15 @@ void MegaEventLotteryScreen::Redraw() {
 
 void MegaEventLotteryScreen::OnArrowButtonClick(int step) {
     if (busy || currentListNum + step < 1 || currentListNum + step > chests.Count()) return;
-    currentListNum += step;
+    currentListNum += step, currentGroupNum = 0;
     SoundManager::PlayButtonTapSFX();
     rows->ToTop();
+    Redraw();
+}
+void MegaEventLotteryScreen::OnMaterialArrowButtonClick() {
+    if (busy) return;
+    currentGroupNum = (currentGroupNum + 1) % chests[currentListNum - 1].materials.Count();
+    SoundManager::PlayButtonTapSFX();
     Redraw();
 }
 void MegaEventLotteryScreen::OnLotteryButtonClick(int count) {

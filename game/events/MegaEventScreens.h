@@ -17,11 +17,13 @@ public:
 class MegaEventLotteryScreen : public ListScreen {
 public:
     Ref<Text> Title, eventCurrencyText1, oneTimeButtonText, tenTimesButtonText;
-    Ref<Node> leftArrowButton, rightArrowButton;
+    Ref<Node> leftArrowButton, rightArrowButton, nextMaterialButton;
+    Ref<Image> materialItemImage;
     Ref<Button> oneTimeButton, tenTimesButton;
 
     void Redraw() override;
     void OnArrowButtonClick(int step);
+    void OnMaterialArrowButtonClick();  // shows what else a draw costs, where there are several prices
     void OnLotteryButtonClick(int count);
     void LeaveEvent();  // all of it, for the village
     void OnEventCurrencyPlusClick();
@@ -36,13 +38,14 @@ private:
         std::string name;
     };
     struct Chest {
-        int number = 0, cost = 0;
+        int number = 0, cost = 0;     // of the first price
+        List<std::string> materials;  // of all
         List<Prize> prizes;
         int Left() const;
     };
     Task Draw(int count);
     List<Chest> chests;  // that are open; draws come from the last one
-    int totalListNum = 0, currentListNum = 0;
+    int totalListNum = 0, currentListNum = 0, currentGroupNum = 0;
 };
 
 class MegaEventExchangeScreen : public BenchScreen {

@@ -12,6 +12,7 @@
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Deal.h"
+#include "sandbox/social/Mails.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -205,6 +206,52 @@ TEST_F(EventPanels, AnEmptiedChestLeadsToTheNextOneAndBackToIt) {
     EXPECT_TRUE(Node::FindActive("Row0/Out"));
     EXPECT_FALSE(Node::FindActive("oneTimeButton")->Get<Button>()->interactable);
     EXPECT_TRUE(Node::FindActive("rightArrowButton"));
+}
+
+TEST_F(EventPanels, WhatElseAChestCostsIsShownOneAfterTheOther) {
+    Open(2);
+    servers.game.troubles = {{"GachaPoolList", sandbox::Fault::None, 200, R"({"gachaPoolList":{"retCode":1,
+        "totalPoolCount":2,"poolList":[{"poolIdx":1,"items":[{"inventoryType":5,"Equipment_Name":"Iron Ore",
+            "itemCount":1,"gachaCount":3,"maxGachaCount":3,"gradeLevel":0},{"inventoryType":5,"gradeLevel":2,
+            "Equipment_Name":"Seashell","itemCount":1,"gachaCount":0,"maxGachaCount":3}]}],
+        "needItems":[{"group":[[{"Equipment_Name":"Seashell","itemCount":30}],[{"Equipment_Name":"Starfish"}]]}]}})"}};
+    Tap("Chests");
+    WaitToSee("Row1");
+    auto text = [](const char* name) { return Node::FindActive(name)->Get<Text>()->text; };
+    auto picture = [] { return Node::FindActive("materialItemImage")->Get<Image>()->sprite; };
+    EXPECT_EQ(text("Row0/Grade") + text("Row1/Left") + text("oneTimeButtonText"), "Rare3/3× 30");
+    EXPECT_FALSE(Node::FindActive("tenTimesButton")->Get<Button>()->interactable);
+    for (const char* material : {"Seashell", "Starfish", "Seashell"}) {
+        EXPECT_EQ(picture(), Sprites::Find("materialbundle", material));
+        Tap("nextMaterialButton");
+    }
+}
+
+TEST_F(EventPanels, ACouponBringsALetterOnceToAnAccount) {
+    auto use = [&](const char* number) {
+        Tap("settingsButton"), Tap("Account"), Tap("m_pInputField");
+        Input::Type(number);
+        Tap("SendCoupon");
+        std::string said = Message();
+        Tap("OkayButton");
+        UIScreenManager::Instance()->AllBack();
+        Loop::Run(30);
+        return said;
+    };
+    auto letters = [&] { return sandbox::Mails::In(servers.store, Character(), false).size(); };
+    Play();
+    auto before = letters();
+    EXPECT_EQ(use("lanterns"), "This number is wrong.\nPlease check it.");
+    EXPECT_EQ(use("lantern"), "Look into your mail.");
+    EXPECT_EQ(letters(), before + 1);
+    constexpr const char* used = "This number has been used already.\nPlease check it.";
+    EXPECT_EQ(use("LANTERN"), used);
+    Tap("settingsButton"), Tap("Account"), Tap("Characters"), Tap("YesButton");
+    WaitForScene("CharacterSelect");
+    Tap("/UiRoot/Right");
+    MakeCharacter("Rowan");
+    WaitForVillage();
+    EXPECT_EQ(use("lantern"), used);
 }
 
 TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
