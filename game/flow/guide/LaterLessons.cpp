@@ -244,8 +244,9 @@ static const LaterLesson lessons[] = {
     {ofFollowers, IsFollowerTutorialAll, Never, followers,
      [] { return List<Reward>{{.kind = ItemSlot::Costume, .name = SampleFollowers::better}}; }}};
 
+static bool IsInParty() { return PartyLink::partyState != PartyState::NONE; }
 static const LaterLesson* Due() {
-    if (!TutorialDone() || PartyLink::partyState != PartyState::NONE || toCooperativeLobby) return nullptr;
+    if (!TutorialDone() || IsInParty() || toCooperativeLobby) return nullptr;
     for (auto& lesson : lessons)
         if (!lesson.done && lesson.isDue()) return &lesson;
     return nullptr;
@@ -255,6 +256,13 @@ static Task GreetingsEnd() {  // one may follow the other
     constexpr double quiet = 1;
     for (double since = Time::Real(); Time::Real() - since < quiet; co_await NextFrame())
         if (!Guide::InVillage()) since = Time::Real();
+}
+
+static Task EndWithParty() {  // its leader goes on without asking
+    co_await Until([] { return !Tutorialing || IsInParty(); });
+    if (!Tutorialing) co_return;
+    Guide::Leave();
+    if (Scenes::Active() == "Lobby") Screens().AllBack();
 }
 
 static Task Teach(const LaterLesson* due) {
@@ -271,6 +279,7 @@ static Task Teach(const LaterLesson* due) {
     };
     {
         Leading leading(*due);
+        CoroutineHandler::Instance()->RunCoroutine(EndWithParty());
         Lesson lesson{due->steps};
         if (!co_await Guide::Lead(lesson)) co_return void(due->done = true);  // it comes again another day
     }

@@ -10,7 +10,18 @@
 FIELDS(TutorialScreen, ActiveScreen, guideNameText, guideMessageText)
 CALLS(TutorialScreen, OnNextButtonClick, OnSkipButtonClick)
 
+static void StopVoices() {
+    for (const char* voice :
+         {"T_forestDialogue0", "T_forestDialogue1", "T_forestDialogue2", "T_forestDialogue3", "T_forestDialogue4",
+          "T_lobbyAdvanceDialogue", "T_lobbyBlackSmithDialogue", "T_lobbyCompanionStrengthenAndEvolveDialogue",
+          "T_lobbyCompleteTutorialDialogue", "T_lobbyCompleteTutorialDialogue2", "T_lobbyFirstDialogue",
+          "T_lobbyFourthDialogueA", "T_lobbySecondDialog", "T_lobbySkillsDialogue", "T_lobbySkillsFinishDialogue",
+          "T_lobbyUpgradeDialogue", "Congratulation0", "Congratulation1"})
+        SoundManager::StopSFX(voice);
+}
+
 void TutorialScreen::Say(const std::string& words) {
+    StopVoices();
     guideNameText->text = Localization::Localize("Guide [Maya]");
     message.clear();
     for (auto& key : Split(words, '|'))
