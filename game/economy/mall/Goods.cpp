@@ -34,7 +34,6 @@ std::string TitleOf(const ItemMallData& product) {
 
 std::string PriceOf(const ItemMallData& product, int count) {
     if (!product.slotCurrencyLabel.empty()) return product.slotCurrencyLabel;
-    if (product.slotCurrencyIcon == "Dollar") return Format("{0} {1}", GameManager::ReturnMoneyCode(), product.price);
     if (product.price < 1)
         return Localization::Localize(product.itemType == MallCatalogue::Stamina ? "Free" : "Daily Free");
     return Format("{0:n0} {1}", std::int64_t(product.price) * count, Localization::Localize(product.slotCurrencyIcon));
@@ -50,7 +49,8 @@ Sprite PictureOf(const ItemMallData& product) {
         if (item.Equipment_Name == product.slotIconName)
             for (auto& [kind, bundle] : bundles)
                 if (item.Inventory_Type_ID == kind) return Sprites::Find(bundle, product.slotIconName);
-    return Sprites::Find(product.IAP_ID.empty() ? "itemmallbundle" : "iapassetbundle", product.slotIconName);
+    bool isOfMall = product.IAP_ID.empty() || product.slotIconName.starts_with("Gem 02");
+    return Sprites::Find(isOfMall ? "itemmallbundle" : "iapassetbundle", product.slotIconName);
 }
 
 void DrawGood(ListRow& row, const ItemMallData& product) {

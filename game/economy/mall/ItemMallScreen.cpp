@@ -98,7 +98,9 @@ const List<ItemMallData>& ItemMallScreen::Shelf(int tab) const {
 }
 
 void ItemMallScreen::SetTargetData(std::string target) {
-    Find(target == "DailyDungeonTicket" ? "Daily Dungeon Ticket" : target == "FusionStone" ? "Fusion Stone" : target);
+    Find(target == "DailyDungeonTicket" ? "Daily Dungeon Ticket"
+         : target == "FusionStone"      ? "Ultimate Fusion Stone"
+                                        : target);
 }
 void ItemMallScreen::Find(std::string good) {
     wanted = good;

@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "game/core/runtime/Endings.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/text/Localization.h"
 
 static const bool ends = EndsWithCharacter(MallCatalogue::products, MallCatalogue::recommended);
@@ -32,6 +33,8 @@ void MallCatalogue::Read(const JSONNode& data) {
         if (std::ranges::find(shelves, one.itemType) == std::end(shelves)) continue;
         one.isBestValue = row["isBestValue"].AsInt() == 1 && one.itemType != Events;
         if (one.isBestValue) best.Add(one);
+        if (currency == "Dollar")  // with cents
+            one.slotCurrencyLabel = Format("{0} {1}", GameManager::ReturnMoneyCode(), row["Amount"].AsText());
         constexpr int dearestPage = 200;
         if (one.itemType == Consumables && one.slotTitle2 == "Inventory Expansion")
             one.slotCurrencyLabel = Format("{0} ~ {1} {2}", one.price, dearestPage, Localization::Localize(currency));
