@@ -247,6 +247,11 @@ TEST_F(LaterLessons, StrengtheningCostsNothingAndBringsGold) {
 
 TEST_F(LaterLessons, TheArenaIsShownAgainstNobodyAndBringsTickets) {
     Meet(13);
+    auto room = [] { return RoomClient::Game().GetRoom(); };
+    Follow("the matching", [&] { return Guide::IsOpen("MatchingPanel") && room(); });
+    EXPECT_EQ(PropAs<std::string>(room()->props, "RoomEnable"), "False") << "nobody is drawn into it";
+    Tap("BackButton");
+    EXPECT_TRUE(Guide::IsOpen("MatchingPanel"));
     Follow("the fight", [] { return Scenes::Active() == "ArenaField"; });
     Follow("the reward", [this] { return Counter("arenaTickets") == 5 && Guide::InVillage(); });
     EXPECT_EQ(Counter("today/arena"), 0) << "no ticket was used";

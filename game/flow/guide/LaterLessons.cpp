@@ -47,7 +47,10 @@ static bool IsInArena() { return Scenes::Active() == "ArenaLobby" || Scenes::Act
 static const GuideStep arena[] = {
     {.target = "Buttons/Arena", .done = IsInArena, .begins = OpenMenu},
     {.panel = "ArenaSelectPanel", .target = "yellowBanner", .done = [] { return Open("ArenaLobbyPanel"); }},
-    {.panel = "ArenaLobbyPanel", .target = "Match", .done = [] { return Scenes::Active() == "ArenaField"; }},
+    {.panel = "ArenaLobbyPanel",
+     .target = "Match",
+     .done = [] { return Open("MatchingPanel") || Scenes::Active() == "ArenaField"; }},
+    {.done = [] { return Scenes::Active() == "ArenaField"; }},
     {.done = [] { return Open("ArenaClearScreen"); }},
     {.panel = "ArenaClearScreen", .target = "Exit", .done = [] { return Open("ArenaSelectPanel"); }},
     {.hint = "Arena content where you can compete fiercely with other users. If you participate, you can earn diamonds "

@@ -7,6 +7,7 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/Ways.h"
 #include "game/modes/arena/ArenaHandler.h"
@@ -97,13 +98,14 @@ Task ArenaMatchingScreen::Matching() {
     auto look = [&] { return found = Room().RoomList() ? Search(*Room().RoomList(), players) : nullptr; };
     // Of two who begin at once one looks again before he makes a room, and finds the other's.
     double until = Time::Real() + double(Random(0.f, longestLook));
-    co_await Until([&] { return look() || Time::Real() >= until; });
+    bool isLesson = Data::meetsSample && Data::meetsSample();  // nobody else is drawn into it
+    if (!isLesson) co_await Until([&] { return look() || Time::Real() >= until; });
     if (Room().GetState() != RoomClient::State::Lobby) co_return;  // the scene connects
     RoomOptions options{.limit = players,
                         .props = {{"ArenaType", ArenaHandler::GetRoomString()},
                                   {"MasterRating", ArenaHandler::GetRating()},
                                   {"CreateTime", DateTime::UtcNow().ToString()},
-                                  {"RoomEnable", std::string("True")},
+                                  {"RoomEnable", std::string(isLesson ? "False" : "True")},
                                   {"limitLevel", std::to_string(ArenaHandler::GetLevel())}},
                         .listed = {"ArenaType", "MasterRating", "CreateTime", "RoomEnable", "limitLevel"}};
     found ? Room().Join(found->name) : Room().Create("", options);
@@ -202,7 +204,7 @@ Task ArenaMatchingScreen::WaitngForField() {
 }
 
 void ArenaMatchingScreen::OnClickBackButton() {
-    if (!settled) LeaveTo();
+    if (!settled && !GameInformation::Tutorialing) LeaveTo();
 }
 void ArenaMatchingScreen::LeaveTo(const std::string& why) {
     if (Room().GetRoom()) Room().Leave();
