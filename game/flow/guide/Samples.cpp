@@ -6,11 +6,30 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 
-// --- An opponent
+// --- An opponent, and the record of who has not fought yet
+
+using Data = ArenaStaticData;
+
+static void ShowFirstRecord() {
+    Data::ArenaMedal = 10;
+    Data::ArenaRating1 = Data::ArenaRating1c = Data::ArenaRating3 = 1000;
+    for (int* fights :
+         {&Data::Arena1Win, &Data::Arena1Defeate, &Data::Arena1WinningCount, &Data::Arena1cWin, &Data::Arena1cDefeate,
+          &Data::Arena1cWinningCount, &Data::Arena3Win, &Data::Arena3Defeate, &Data::Arena3WinningCount})
+        *fights = 0;
+    Data::StartTime = DateTime::Now(), Data::EndTime = Data::StartTime.AddDays(1);
+    int type = 0;
+    for (auto* rewards : {&Data::pvpScoreList, &Data::pvpCompanionList, &Data::pvp3ScoreList})
+        *rewards = {{.type = ++type, .index = 1, .score = 1, .rewardType = 1}};
+    Data::ArenaRank = Data::ArenaRankID = Data::ArenaRankPoint = {1}, Data::ArenaMyRank = 1;
+    Data::ArenaRankGender = {GameInformation::CharacterPlayer};
+    Data::ArenaRankName = {GameInformation::FinalUsername};
+    Data::ArenaRankUpdate = true;
+}
 
 static bool MeetsSample() {
-    using Data = ArenaStaticData;
     if (!SampleArena::isMet) return false;
+    ShowFirstRecord();
     Data::arenaEnemyRandID = 0, Data::arenaEnemyChGen = GameInformation::CharacterPlayer;
     Data::arenaEnemyName = Localization::Localize("Arena sample enemy");
     Data::arenaEnemyLevel = 1, Data::arenaEnemyScore = 1000;

@@ -102,16 +102,16 @@ struct renewArena : Arena_Instance {
                       }});
     }
     Task ArenaMyRanking() override {
-        return WWWUtility::Post(
+        if (MeetsSample()) co_return;
+        co_await WWWUtility::Post(
             "Arena/renew_ArenaMyRanking", {{"uuid", GameInformation::userUniqueID}, {"type", Mode()}},
             [](const std::string& text) { ReadRanks(WWWUtility::Open(text, "myRank")["MyRankingList"], true); });
     }
     Task ArenaPlayerInfo() override {
-        return WWWUtility::Post("Arena/renew_ArenaPlayerInfo", {{"uuid", GameInformation::userUniqueID}},
-                                [](const std::string& text) {
-                                    ReadRecord(WWWUtility::Open(text, "arena_playerInfo"));
-                                    Data::ArenaFreeTicketCount += MeetsSample();
-                                });
+        if (MeetsSample()) co_return void(Data::ArenaFreeTicketCount++);
+        co_await WWWUtility::Post(
+            "Arena/renew_ArenaPlayerInfo", {{"uuid", GameInformation::userUniqueID}},
+            [](const std::string& text) { ReadRecord(WWWUtility::Open(text, "arena_playerInfo")); });
     }
     // Costs a ticket.
     Task ArenaRandomAI(List<int>) override {
@@ -128,7 +128,8 @@ struct renewArena : Arena_Instance {
         ReadOpponents(drawn.data["random_ai"]);
     }
     Task ArenaRanking(int min, int max, int isfriend) override {
-        return WWWUtility::Post(
+        if (MeetsSample()) co_return;
+        co_await WWWUtility::Post(
             "Arena/renew_ArenaRanking",
             {{"uuid", GameInformation::userUniqueID},
              {"type", Mode()},
