@@ -91,14 +91,19 @@ void ForestGenerator::GameOver() { m_pCore->GameOver(); }
 
 // --- What all cores do
 
-void ForestGenerator_Base::Run() {
+bool ForestGenerator_Base::Serve() {
     if (driver.enableEscape) driver.InputExitForest();
-    if (!driver.entranceComplete) return;
+    if (!driver.entranceComplete) return false;
     driver.UpdatePetUseSkill();
     driver.UpdateHPMP();
     driver.UpdatePotionSlot();
     driver.UpdateAutoPotion();
     driver.UpdateAttackCombo();
+    return true;
+}
+
+void ForestGenerator_Base::Run() {
+    if (!Serve()) return;
     UpdateEndTime();
     driver.IsClearForest();
 }

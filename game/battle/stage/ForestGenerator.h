@@ -34,6 +34,7 @@ public:
     virtual Task MonsterDying(float timeAnim, Ref<Node> monster);
 
 protected:
+    bool Serve();  // each frame: back key, skills, bars, potions, combo; false while it has not begun
     void SlowLastKill(float factor);
     ForestGenerator& driver;
 };

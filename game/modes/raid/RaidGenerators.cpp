@@ -39,15 +39,7 @@ public:
     }
 
     void Run() override {
-        if (driver.enableEscape) driver.InputExitForest();
-        if (driver.entranceComplete) {
-            driver.UpdatePetUseSkill();
-            driver.UpdateHPMP();
-            driver.UpdatePotionSlot();
-            driver.UpdateAutoPotion();
-            driver.UpdateAttackCombo();
-            UpdateEndTime();
-        }
+        if (Serve()) UpdateEndTime();
         if (clockRuns()) ShowClock();
         if (std::exchange(bossRaidIsLose, false)) driver.End(false);
         if (std::exchange(bossIsDie, false)) SlowMotionWhenDying();  // whoever has not seen it

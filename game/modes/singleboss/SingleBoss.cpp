@@ -132,13 +132,7 @@ public:
     std::string Title() const override { return Localization::Localize(spiritReaver); }
 
     void Run() override {
-        if (driver.enableEscape) driver.InputExitForest();
-        if (!driver.entranceComplete) return;
-        driver.UpdatePetUseSkill();
-        driver.UpdateHPMP();
-        driver.UpdatePotionSlot();
-        driver.UpdateAutoPotion();
-        driver.UpdateAttackCombo();
+        if (!Serve()) return;
         if (!BattleField::SomePlayerAlive()) return driver.End(false);
         auto boss = SharedBoss::Boss();
         if (!boss) {
