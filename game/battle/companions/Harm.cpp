@@ -14,6 +14,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/modes/guildwar/GuildDamgaFontPool.h"
 
 using State = Pet_ControlEvent::PetBehaviourEvent;
 
@@ -76,7 +77,10 @@ void Pet_ControlEvent::ShowHealth() {
 
 void Pet_ControlEvent::InstantiateDamageText(double totalEnemyDamage) {
     Vec3 at = spawnPointMonsterText ? spawnPointMonsterText->Position() : node->Position() + Vec3{0, 2};
-    DamageTexts::Show(at, totalEnemyDamage, "TakeDamage");
+    if (GameInformation::SceneName == "Varov Avaz2")
+        GuildDamgaFontPool::StartText(White, at, 30, totalEnemyDamage);
+    else
+        DamageTexts::Show(at, totalEnemyDamage, "TakeDamage");
 }
 
 void Pet_ControlEvent::ChangeForegroundHp(float fillAmount, bool active) {

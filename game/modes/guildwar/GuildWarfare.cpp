@@ -57,14 +57,7 @@ public:
     }
     std::string Title() const override { return Localization::Localize("Guild war"); }
     void SpawnWave() override {}
-    void Run() override {
-        if (driver.enableEscape) driver.InputExitForest();
-        if (!driver.entranceComplete) return;
-        driver.UpdatePetUseSkill();
-        driver.UpdateHPMP();
-        driver.UpdatePotionSlot();
-        driver.UpdateAutoPotion();
-    }
+    void Run() override { Serve(); }
 };
 
 static const bool here = Mode::Add({.scene = Data::GuildWar_SceneName,

@@ -70,6 +70,7 @@ public:
     Ref<InputField> DumyInputField;
     float deltaTime = 0, worstFps = 100, bastFps = 0;
 
+    void OnCreated() override { TestStaticData::DumyCount = 0; }
     void OnDumyCreate();
     void OnFrameResetButtonClick() { worstFps = 200, bastFps = 0; }
     void OnFrame() override;
