@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
+#include "game/battle/hud/Potions.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
@@ -18,8 +19,10 @@
 #include "game/modes/mine/ProductionEffects.h"
 #include "game/modes/mine/ProductionManager.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/net/Ask.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/social/Guilds.h"
 #include "tests/Playing.h"
@@ -34,6 +37,9 @@ struct MineOfThePlayers : Playing {
     }
     static void Enter(const char* place) {
         Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
+        Choose(place);
+    }
+    static void Choose(const char* place) {
         Tap(std::string("PortalPanel/") + place);
         WaitForScene("Mine");
         WaitFor("the own character at work", [] { return ProductionManager::Get()->production != nullptr; });
@@ -54,7 +60,8 @@ TEST_F(MineOfThePlayers, OreRisesOverTheHeadAndLiesInTheBag) {
     std::string village = RoomClient::Game().GetRoom()->name;
     int before = Held(ironOre);
     sandbox::Deal::fate = 1;
-    Enter("Mine");
+    for (int steps = 0; steps < 200 && !Node::FindActive("PortalPanel"); steps++) Input::Press("Left", 6);
+    Choose("Mine");
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, "0:MineChannel1");
     float mana = CurMp;
     Tap("Work/Start");
@@ -92,6 +99,45 @@ TEST_F(MineOfThePlayers, ManaRunsOutAndAPotionBringsMore) {
     EXPECT_FALSE(place.production->Runs());
     Wait(6);
     EXPECT_FALSE(place.production->Runs()) << "the player has ended it";
+}
+
+TEST_F(MineOfThePlayers, APotionGivesAsMuchAsInAFight) {
+    constexpr int atHand = 2;
+    PlayAs("rich");
+    int drunk = 0;
+    for (auto& kind : sandbox::Catalogue::Potions()) {
+        if (kind.effect != std::string("MPREGEN")) continue;
+        auto own = sandbox::Belongings::Of(servers.store, Character());
+        for (auto& potion : own.potions) potion.place = potion.kind == kind.id ? atHand : 0;
+        own.Save(servers.store, Character());
+        auto counters = sandbox::Counters::Of(servers.store, Character());
+        counters["today/mana"] = 1000000;
+        counters.Save(servers.store, Character());
+        Playing::Wait([](const char* name) -> Task {
+            Answer answer = co_await Ask({"ItemData/renew_UseMpPotion", "UseMpPotion", {{"slot", "2"}}});
+            double most = answer.data["MaxMp"].AsDouble();
+            MaxMp = float(most);
+            EXPECT_NEAR(answer.data["Mp"].AsDouble(), std::min(most, Potions::Gives(1, name)), 1) << name;
+        }(kind.name));
+        drunk++;
+    }
+    EXPECT_GT(drunk, 3);
+}
+
+TEST_F(MineOfThePlayers, WhoTapsTwiceWithoutManaDrinksAndWorks) {
+    PlayAs("rich");
+    Enter("Mine");
+    auto counters = sandbox::Counters::Of(servers.store, Character());
+    counters["today/mana"] = int(MaxMp);
+    counters.Save(servers.store, Character());
+    CurMp = 0;
+    AutoMPPotionIsOn = false;
+    Tap("Work/Start");
+    Wait(.5f);
+    Input::Tap("Work/Start");
+    WaitFor("the work", [] { return ProductionManager::Get()->production->Runs(); });
+    Wait(2);
+    EXPECT_TRUE(ProductionManager::Get()->production->Runs());
 }
 
 TEST_F(MineOfThePlayers, AFindThatComesLateIsShownOnceAndAFullBagEndsTheWork) {

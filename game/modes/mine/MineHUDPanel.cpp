@@ -93,8 +93,12 @@ void ProductionStart::ProductionStatButtonClick() {
         DynamicErrorScreen::Say("로딩중입니다. 잠시만 기다려주세요!");
         return void(StartTask(Wait()));
     }
+    if (drinks.Running()) return;  // and begins by itself
     Place().mining = false;
-    CurMp < Place().MpConsumption ? void(StartTask(DrinkFirst())) : Toggle();
+    if (CurMp < Place().MpConsumption)
+        drinks = StartTask(DrinkFirst());
+    else
+        Toggle();
 }
 
 void ProductionStart::Toggle() {

@@ -48,4 +48,5 @@ private:
     void Toggle();
     bool CheckLevel = false, Stop = false;  // the server lets the character work here, or not
     double last = -1e9;                     // press, in scaled seconds
+    TaskHandle drinks;
 };

@@ -53,7 +53,8 @@ Sprite PictureOf(const std::string& name) {
     if (name.starts_with("pickax_") || name.starts_with("sickle_"))
         return name.size() == 8 ? Sprites::Find("itemitembundle", name) : Sprite();
     for (auto& find : finds)
-        if (name == find.name) return Sprites::Find("materialbundle", name);
+        if (name == find.name || name == std::string(find.name) + "(Clone)")  // as some games name copies
+            return Sprites::Find("materialbundle", find.name);
     return {};
 }
 }  // namespace

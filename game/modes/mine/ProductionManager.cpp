@@ -53,6 +53,7 @@ void ProductionManager::LeaveMine() {
 void ProductionManager::OnCreated() {
     instance = this;
     LeaveMine();
+    for (int slot : {0, 1}) Potions::Held(slot).pause = 0;  // as at a stage's beginning
 }
 void ProductionManager::OnFirstFrame() {
     cave->SetActive(!Jungle()), jungle->SetActive(Jungle());
