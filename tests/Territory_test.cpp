@@ -5,13 +5,30 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Towers.h"
 #include "sandbox/social/Guilds.h"
+#include "sandbox/social/Mails.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;
 using namespace Hands;
 
 struct Territories : Playing {
+    double ahead = 0;  // seconds
+    void SetUp() override {
+        Playing::SetUp();
+        DateTime::SetClock([this, start = DateTime::Of(2026, 12, 24, 23), since = Time::Real()] {
+            return start.AddSeconds(Time::Real() - since + ahead);
+        });
+    }
+    void WaitUntil(int hour, int minute, int second) {  // of that day
+        ahead += (DateTime::Of(2026, 12, 24, hour, minute, second) - DateTime::Now()).milliseconds / 1000.;
+        Loop::Run(90);
+    }
+    static std::string TextOf(const char* name) {
+        auto node = Node::FindActive("OccupationPanel/" + std::string(name));
+        return node ? node->Get<Text>()->text : "";
+    }
     static ForestGenerator& Driver() { return *GeneratorParent::forestGenerator; }
     static void OpenMap() {
         Tap("showHUDToggle"), Tap("Territory");
@@ -30,7 +47,7 @@ struct Territories : Playing {
     }
 };
 
-TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikeness) {
+TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
     auto account = sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("rich"));
     sandbox::Guilds::Found(servers.store, "Foxes", *sandbox::Players::Find(servers.store, *account, account->place));
     PlayAs("rich");
@@ -69,4 +86,29 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikeness) {
     InVillage();
     OpenMap();
     WaitToSee("OccupationPanel/Flag");
+
+    WaitUntil(23, 49, 50);  // with the map open
+    EXPECT_EQ(TextOf("leftTimeTxt").substr(0, 18), "Ends in : 0 d 00:0");
+    WaitFor("the break", [] { return TextOf("occStageStateTxt") == "Break Time"; });
+    EXPECT_EQ(TextOf("leftTimeTxt").substr(0, 20), "Opens in : 0 d 00:09");
+    EXPECT_FALSE(Node::FindActive("OccupationPanel/OccStage(Clone)"));
+    auto letters = sandbox::Mails::In(servers.store, Character(), false);
+    EXPECT_TRUE(std::ranges::any_of(letters, [](auto& one) { return one.title == "Territory"; }));
+    WaitUntil(23, 59, 55);
+    WaitToSee("OccupationPanel/OccStage(Clone)");
+    EXPECT_EQ(TextOf("leftTimeTxt").substr(0, 17), "Ends in : 0 d 23:");
+    EXPECT_FALSE(Node::FindActive("OccupationPanel/Flag"));
+    Tap("OccupationPanel/OccStage(Clone)");
+    WaitFor("the first price", [] { return TextOf("stageNoticeText").ends_with(" : 5"); });
+}
+
+TEST_F(Territories, WhoeverTapsAnotherStageMeanwhileEntersTheOneThatWasAskedFor) {
+    PlayAs("rich");
+    OpenMap();
+    auto stages = Node::FindActive("OccupationPanel/OccStage(Clone)")->Parent();
+    Tap("OccupationPanel/OccStage(Clone)"), Tap("stageEnterBtn");
+    Input::Tap(stages->Child(10));  // the popup lies over the others
+    WaitForScene("Forest");
+    WaitForWave();
+    EXPECT_EQ(CurrentOccStageNum, 1);
 }

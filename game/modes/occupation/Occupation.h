@@ -52,6 +52,7 @@ private:
     void ActiveStageInfo(int number);
     void ShowStage(int number);
     void ShowShares();
+    void ShowPrice();
     void ShowTime();
     void AskForMap();
     Task GetEnterCount();
@@ -60,6 +61,7 @@ private:
     OccupationState occState = OccupationState::BREAK_TIME;
     DateTime until;  // this period ends, or the next begins
     int shown = 0;   // in the popup
+    int wanted = 0;  // that the last request to be let in was for
     int shownSecond = -1;
     bool isFinishInit = true, isEnter = false;  // waits for the map; has asked to be let in
 };

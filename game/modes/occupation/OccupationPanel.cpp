@@ -107,7 +107,7 @@ Task OccupationPanel::GetEnterCount() {
                       OccStageTotalDiamond = data["totalDia"].AsInt(), OccUseDia = data["useDia"].AsInt();
                       OccEnterCnt = data["enterCount"].AsInt();
                   }});
-    ShowShares();
+    ShowShares(), ShowPrice();
 }
 
 void OccupationPanel::ChangeCombatStageInfo(const JSONNode& stage) {
@@ -215,6 +215,9 @@ void OccupationPanel::ActiveStageInfo(int number) {
     innterEnemyText->text = stage.userName.empty() ? Words("Monster Info") + " : " + monster
                                                    : Words("Occupying User") + " : " + stage.userName;
     diaText->text = std::to_string(stage.points) + "%";
+    ShowPrice();
+}
+void OccupationPanel::ShowPrice() {
     stageNoticeText->text = Words("consumption diamond") + " : " + std::to_string(Price());
 }
 void OccupationPanel::CloseInfo() { sInfoPnl->SetActive(false); }
@@ -225,15 +228,16 @@ void OccupationPanel::EnteringStage() {
     if (GuildID < 1) return void(DynamicErrorScreen::Say("No guilds are registered."));
     if (playerGem < Price()) return void(DynamicErrorScreen::Say("Insufficient Diamond"));
     JsonValue request;
-    request["stage"] = shown, request["userId"] = UserCharacterID, request["guildId"] = GuildID;
+    request["stage"] = wanted = shown, request["userId"] = UserCharacterID, request["guildId"] = GuildID;
     EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_IN", request.Text());
 }
 
 void OccupationPanel::CheckOccupationEntering(const JSONNode& answer) {
     if (answer["retCode"].AsInt() != 1) return void(DynamicErrorScreen::Say(answer["message"].AsText()));
-    if (shown < 1 || shown > allStage.Count()) return;
-    const OccStage& stage = Occupation::chosen = allStage[shown - 1];
-    CurrentOccStageNum = shown, CurrentOccStagePoint = stage.points, OccEnterCnt++;
+    int number = std::exchange(wanted, 0);
+    if (number < 1 || number > allStage.Count()) return;
+    const OccStage& stage = Occupation::chosen = allStage[number - 1];
+    CurrentOccStageNum = number, CurrentOccStagePoint = stage.points, OccEnterCnt++;
     CurrentOccHasNoPlayer = stage.userName.empty(), CurrentOccStageUserInfo = stage.userData;
     Ways::Into(Occupation::Choose);
 }
