@@ -32,7 +32,9 @@ struct World : testing::Test {
         char folder[] = "/tmp/worldXXXXXX";
         Files::SetDataFolder(mkdtemp(folder));
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        DateTime::SetClock([start = DateTime::Now()] { return start.AddSeconds(Time::Real()); });  // as fast as the game
+        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::Real()] {  // as fast as the game
+            return start.AddSeconds(Time::Real() - since);
+        });
         poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
         before = SetLogWatcher([this](bool isError, std::string_view line) {
             if (isError) errors.Add(std::string(line));

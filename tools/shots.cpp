@@ -134,8 +134,9 @@ public:
     Tour(std::string folder, std::string language, std::string data)
         : folder(std::move(folder)), language(std::move(language)), data(std::move(data)) {
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        DateTime::SetClock(
-            [start = DateTime::Now()] { return start.AddSeconds(Time::Real()); });  // as fast as the game
+        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::Real()] {  // as fast as the game
+            return start.AddSeconds(Time::Real() - since);
+        });
         poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
         Hands::patience = 20;
         Hands::picture = this->folder + "/stuck.png";
