@@ -5,7 +5,11 @@
 //   raids PICTURES team    one founds a team, the other is invited: both beat Spirit Reaver, though who leads leaves
 //   raids PICTURES heirs   who has founded the team leaves it; the one that leads now starts
 //   raids PICTURES hang    who leads stands still until the room has given it up, in a raid and at Spirit Reaver
-//   raids PICTURES mine    two dig and gather side by side; one keeps silent for a while, then both go home
+//   raids PICTURES mine    two dig side by side, one keeps silent for a while, both go home; then they leave their
+//   party
+//                          to gather
+//   raids PICTURES territory  one wins a stage of the map that the other has open, who then meets him there; then the
+//                          other way round
 // Prints what each has seen; ends with 1 if they do not agree.
 #include <sys/wait.h>
 #include <unistd.h>
@@ -20,6 +24,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
 #include "game/Hands.h"
@@ -35,6 +40,7 @@
 #include "game/core/state/Stats.h"
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Residents.h"
@@ -321,25 +327,78 @@ static void Approach() {
     while (std::fabs(gap()) > 4) Input::Press(gap() > 0 ? "Right" : "Left", 6);
 }
 
+static void FormParty() {
+    auto& party = PartyManager::Instance();
+    if (own.number) {
+        WaitFor("an invitation", [&] { return !party.inviteDatas.empty(); });
+        party.EmitInviteOk();
+        WaitFor("the party", PartyManager::IsMember);
+    } else {
+        party.EmitCreate("Foxes", 0, 0, "", 2);
+        WaitFor("the party", PartyManager::Leads);
+        party.EmitInvite("Nuthatch");
+        WaitFor("the other member", [&] { return party.myParty->partyMembers.Count() == 2; });
+    }
+    UIScreenManager::Instance()->AllBack();
+    Meet("party", 2);
+}
+
 static void Work(int act) {
     std::string place = act ? "Jungle" : "Mine";
-    Meet("home", 2);
-    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine"), Tap("PortalPanel/" + place);
+    Meet("home" + place, 2);
+    if (act) FormParty();
+    if (act && own.number) WaitFor("the other's way", [] { return RoomClient::Game().Players().size() == 1; });
+    bool asked = PartyManager::IsMember();
+    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
+    if (asked) Tap("YesButton");
+    Tap("PortalPanel/" + place);
+    if (asked) Tap("YesButton");
     WaitForScene("Mine");
+    Say("in a party: " + std::to_string(PartyManager::IsMember()));
     WaitFor("the other one", [] { return Node::FindComponents<PhotonNetworkMovement>().size() == 2; });
     if (own.number) Approach();
-    Meet("there", 2);
+    Meet("there" + place, 2);
     Tap("Work/Start");
     for (int i = 0; i < 4; i++) Loop::Run(130), Shoot(place + std::to_string(i));
     if (own.number == 0) StandStill(12);
-    Meet("tired", 2);
+    Meet("tired" + place, 2);
     Shoot(place + "-end");
     Tap("Work/Village");
     InVillage();
-    Meet("back", 2);
+    Meet("back" + place, 2);
     Loop::Run(60);
     Shoot("home");
     Say(Format("{0} with {1}", RoomClient::Game().GetRoom()->name, RoomClient::Game().Players().size()));
+}
+
+// --- The territory
+
+static void Conquer(int act) {
+    auto n = std::to_string(act);
+    Tap("showHUDToggle"), Tap("Territory");
+    WaitToSee("OccupationPanel/OccStage(Clone)");
+    Meet("map" + n, 2);
+    if (own.number != act)
+        WaitFor("the other's flag", [] {
+            auto holder = Node::FindActive("OccupationPanel/GuildName");
+            return holder && holder->Get<Text>()->text.find(FinalUsername) == std::string::npos;
+        });
+    Loop::Run(60);
+    Shoot("map" + n);
+    Tap("OccupationPanel/OccStage(Clone)"), Tap("stageEnterBtn");
+    WaitForScene("Forest");
+    WaitForWave();
+    CurHp = MaxHp = 1e9;
+    Loop::Run(60);
+    Shoot("defender" + n);
+    if (own.number == act) {
+        SetisAutoPlay(true), AttackMin = AttackMax = 1e12;
+        WaitToSee("DespairTowerClearPanel");
+        Shoot("won" + n);
+        Tap("DespairTowerClearPanel/confirmButton");
+    } else
+        Loop::Run(300), Shoot("fight" + n), LeaveStage::ToVillage();
+    InVillage();
 }
 
 static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
@@ -361,6 +420,8 @@ static int Play(const std::string& story, int act, const std::string& web, const
             Hang(act);
         else if (story == "mine")
             Work(act);
+        else if (story == "territory")
+            Conquer(act);
         else if (story == "rivals")
             act ? Guild() : Rivals();
         else
@@ -375,7 +436,7 @@ int main(int count, char** words) {
         own = {std::atoi(words[3]), std::atoi(words[4]), words[5], words[1]};
         return Play(words[2], std::atoi(words[6]), words[7], words[8]);
     }
-    if (count != 3) return std::cout << "raids PICTURES raid|rivals|team|heirs|hang|mine\n", 2;
+    if (count != 3) return std::cout << "raids PICTURES raid|rivals|team|heirs|hang|mine|territory\n", 2;
     std::string pictures = words[1], story = words[2];
     std::filesystem::create_directories(pictures);
     char folder[] = "/tmp/raidsXXXXXX";
