@@ -16,7 +16,7 @@ struct GiftList {
     std::vector<LevelGift> gifts;
 };
 static const GiftList& Gifts(int kind) {
-    constexpr int potion = 254, moonStone = 601, sunStone = 602, stardust = 610;
+    constexpr int potion = 254, moonStone = 601, sunStone = 602;
     static const GiftList lists[] = {{"pointList", "point", {{100, Clears(10)}, {500, {moonStone, 20}}}},
                                      {"gemList", "useGem", {{100, {potion, 20}}, {1000, {sunStone, 20}}}},
                                      {"levelList",
@@ -25,9 +25,11 @@ static const GiftList& Gifts(int kind) {
                                        {10, {Gems, 50}},
                                        {20, {moonStone, 10}},
                                        {30, {Gems, 100}},
-                                       {50, {stardust, 100}},
-                                       {75, {Gems, 200}},
-                                       {100, {Gems, 300}}}}};
+                                       {45, {Gems, 100}},
+                                       {60, {Gems, 100}},
+                                       {75, {Gems, 100}},
+                                       {90, {Gems, 100}},
+                                       {110, {Gems, 100}}}}};
     return lists[kind - 1];
 }
 static int Reached(Counters& counters, const Character& character, int kind) {

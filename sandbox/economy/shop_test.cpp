@@ -111,3 +111,21 @@ TEST_F(ShopCalls, WhatWasPaidForIsGivenOnce) {
     EXPECT_EQ(Pay("kelvarune.captain.set", "real kelvarune.captain.set")["retCode"].AsInt(), 1);
     EXPECT_EQ(Mails::In(world.store, Ann(), false).size(), 2u) << "four costumes, three a letter";
 }
+
+TEST_F(ShopCalls, PackagesOfTheDayComeAgainAndThoseForATimeLieInTheBag) {
+    constexpr int moonStone = 601;
+    Billing::isPaid = [](auto&, auto&) { return true; };
+    auto isSold = [&] {
+        return Ask("ItemMall_SP/Shop/renew_ItemMall_IAP_Fixed_term_Pack", "ItemMall_IAP_Fixed_term_Pack",
+                   {})["dailyList"][0]["isCanBuy"]
+            .AsInt();
+    };
+    Pay("kelvarune.daily.potions", "first");
+    EXPECT_FALSE(isSold());
+    Counters counters = Counters::Of(world.store, Ann());
+    counters.day = "yesterday";
+    counters.Save(world.store, Ann());
+    EXPECT_TRUE(isSold());
+    Pay("kelvarune.term.stones", "second");
+    EXPECT_EQ(Own().Held(moonStone), 50);
+}

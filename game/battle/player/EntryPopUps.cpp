@@ -8,6 +8,7 @@
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/RaidTeam.h"
@@ -54,8 +55,9 @@ static void OfferTogether() {
     if (!popup) return;
     Shop::curCooperativePerachased = Shop::curCooperativeProductName;
     auto screens = UIScreenManager::Instance();
+    std::string price = GameManager::ReturnMoneyCode() + " " + Shop::curCooperativeProductPrice;
     screens->Tell(panel, "InitCooperativePackage",
-                  {Shop::curCooperativeProductName, Shop::curCooperativeProductPrice, Shop::curCooperativeProductID});
+                  {Shop::curCooperativeProductName, price, Shop::curCooperativeProductID});
     screens->Tell(panel, "SetPosition", {3});
     screens->Lift(*popup, 5);
 }

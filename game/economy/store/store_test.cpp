@@ -2,6 +2,7 @@
 #include "game/economy/store/Store.h"
 
 #include "engine/core/Time.h"
+#include "engine/ui/Controls.h"
 #include "game/core/records/IAPInformation.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -86,6 +87,15 @@ TEST_F(StoreBuy, SaysWhyNotAndTakesNothing) {
     EXPECT_EQ(Message(), "This is not a Google linked account.");
     EXPECT_EQ(Gained(), 0);
     EXPECT_TRUE(store.open.empty());
+}
+
+TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {
+    Begin();
+    Tap("showHUDToggle"), Tap("Daily shop"), Tap("Row0"), Tap("actionButton");
+    EXPECT_EQ(Message(), "Your purchase was successful.");
+    Tap("OkayButton");
+    EXPECT_EQ(Node::FindActive("Row0/Price")->Get<Text>()->text, Localization::Localize("cant_buy_text"));
+    EXPECT_FALSE(Node::FindActive("Row0")->Get<Button>()->interactable);
 }
 
 TEST_F(StoreBuy, WhatWasPaidBeforeTheGameEndedComesToThatCharacterAlone) {

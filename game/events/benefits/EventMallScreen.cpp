@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/IAPInformation.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/mall/Goods.h"
@@ -64,7 +65,7 @@ void EventMallScreen::DrawPackages() {
     else if (!Shop::curCooperativeProductID.empty())
         all.Add({.slotTitle2 = Shop::curCooperativeProductName,
                  .slotIconName = Shop::curCooperativeProductName,
-                 .slotCurrencyLabel = Shop::curCooperativeProductPrice,
+                 .slotCurrencyLabel = GameManager::ReturnMoneyCode() + " " + Shop::curCooperativeProductPrice,
                  .IAP_ID = Shop::curCooperativeProductID});
     packages->Show(all, [this](ListRow& row, const ItemMallData& one) {
         DrawGood(row, one);
