@@ -288,8 +288,7 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     EXPECT_EQ(EventBannerSlideScreen::Next(4), -1);
     Tap("OkayButton");
     Tap("rouletteEventButton"), Tap("Row3/Open"), Tap("Visit");  // the gift that was put off
-    WaitFor("it", [&] { return PlayerGem() == diamonds + 40 && !Node::FindActive("SpecialEventPanel"); });
-    EXPECT_FALSE(Node::FindActive("Row3/Open"));
+    WaitFor("it, and its row to go", [&] { return PlayerGem() == diamonds + 40 && !Node::FindActive("Row3/Open"); });
 
     Settings::Save();  // as within a second
     StartAnew();

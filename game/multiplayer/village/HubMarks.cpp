@@ -35,6 +35,7 @@ static void ShowSprite(Image& image, const char* bundle, const std::string& name
 
 void HubMarks::SetRank(int rank) {
     playerRankText->text = Copies::RankText(rank);
+    playerRankText->node->SetActive(!playerRankText->text.empty());
     ShowSprite(*playerRankImage, "renewuiresource", GetRankSpriteName(rank));
 }
 
