@@ -1,14 +1,17 @@
-// What the game server counts in the village's channels, read in both of its forms.
+// The village's channels: how full they are, and where one comes who finds one full.
 #include "game/core/records/ChannelInfo.h"
 #include "game/core/state/Scenes.h"
 #include "game/social/channels/ChannelSelectScreen.h"
 #include "game/social/channels/ChannelSlot.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/World_test.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
 
-TEST_F(Playing, ChannelsAreAsFullAsTheGameServerSays) {
+struct Channels : Playing {};
+
+TEST_F(Channels, AreAsFullAsTheGameServerSays) {
     Play();
     WaitFor("the village's room", [] { return RoomClient::Game().GetRoom(); });
     auto panel = UIScreenManager::Instance()->Show("ChannelSelectPanel").As<ChannelSelectScreen>();
@@ -35,6 +38,25 @@ TEST_F(Playing, ChannelsAreAsFullAsTheGameServerSays) {
         EXPECT_EQ(players("Row0"), "3 / 40");
         EXPECT_EQ(players("Row1"), kind.second);
     }
+}
+
+TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
+    RoomClient other;
+    int polls = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    other.SetServer(GameSettings::Get("server.rooms"));
+    other.SetLocalName("Ann", sandbox::SignIn(servers.store, "Ann"));
+    other.Connect("0.1");
+    WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
+    SignInAsGuest();
+    other.JoinOrCreate(GameInformation::FirstChannel(), {.limit = 1});
+    WaitFor("the full channel", [&] { return other.GetRoom(); });
+    MakeCharacter("Marigold");
+    EXPECT_EQ(Message(), "The channel is full. Please go to another channel.");
+    Tap("OkayButton");
+    WaitFor("another channel", [] { return RoomClient::Game().GetRoom(); });
+    WaitForVillage();
+    EXPECT_TRUE(RoomClient::Game().GetRoom()->name.ends_with(":Channel2")) << RoomClient::Game().GetRoom()->name;
+    Loop::Off(polls);
 }
 
 TEST_F(World, ThePhoneRemembersAChannelByItsNumber) {

@@ -218,7 +218,10 @@ TEST_F(MineOfThePlayers, AnotherChannelIsAnotherMineAndAnotherVillage) {
     Tap("Work/Start");
     Tap("ChannelsButton");
     WaitToSee("Row2");
-    Wait(.5f);
+    WaitFor("oneself in the first mine", [] {
+        auto players = Node::FindActive("Row0/Players");
+        return players && players->Get<Text>()->text.starts_with("1 ");
+    });
     Tap("Row2"), Tap("YesButton");
     auto isIn = [](const char* name) {
         auto room = RoomClient::Game().GetRoom();

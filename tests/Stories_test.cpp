@@ -89,6 +89,16 @@ TEST_F(Stories, AFightBeginsWithoutAStoryThatDoesNotCome) {
     errors.clear();
 }
 
+TEST_F(Stories, AFightDoesNotWaitForALineThatHangs) {
+    Play();
+    Offer();
+    servers.game.troubles = {{"Load_Orvane_Story", sandbox::Fault::Silence}};
+    double before = Time::Real();
+    Enter(0);
+    WaitForWave();
+    EXPECT_LT(Time::Real() - before, 25) << "a request that is not answered lasts longer";
+}
+
 TEST_F(Stories, OneFollowsTheLastStageOfAMapAndCanBeSkipped) {
     PlayAs("rich");
     Offer();

@@ -6,6 +6,7 @@
 #include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
+#include "game/flow/LeavePlay.h"
 #include "game/flow/hub/people/SpeechBubble.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/Macros.h"
@@ -226,21 +227,19 @@ TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
     EXPECT_FALSE(EntryImpossible);
 }
 
-TEST_F(Playing, WhoFindsAChannelFullIsToldAndComesToTheNext) {
-    RoomClient other;
-    int polls = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
-    other.SetServer(GameSettings::Get("server.rooms"));
-    other.SetLocalName("Ann", sandbox::SignIn(servers.store, "Ann"));
-    other.Connect("0.1");
-    WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
+TEST_F(Talk, AnotherAccountReadsNothingOfTheLastOnesTalk) {
+    WaitForAnn();
+    EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Whisper, "Ann#The key is under the stone."));
+    EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Normal, "Good night!"));
+    Hear("Good night!");
+    EXPECT_EQ(Count("@Ann The key is under the stone."), 1);
+    LeavePlay::Go(LeavePlay::To::Title);
+    WaitForScene("TitleScreenVersion2");
+    Files::Write(Files::InData("device.id"), std::string(32, '7'));
     SignInAsGuest();
-    other.JoinOrCreate(GameInformation::FirstChannel(), {.limit = 1});
-    WaitFor("the full channel", [&] { return other.GetRoom(); });
-    MakeCharacter("Marigold");
-    EXPECT_EQ(Message(), "The channel is full. Please go to another channel.");
-    Tap("OkayButton");
-    WaitFor("another channel", [] { return RoomClient::Game().GetRoom(); });
+    MakeCharacter("Bramble");
     WaitForVillage();
-    EXPECT_TRUE(RoomClient::Game().GetRoom()->name.ends_with(":Channel2")) << RoomClient::Game().GetRoom()->name;
-    Loop::Off(polls);
+    Hear("Good night!");  // the village remembers it
+    for (int tab = 0; tab < ChatUI::Tabs; tab++) EXPECT_EQ(Count("@Ann The key is under the stone.", tab), 0);
+    EXPECT_EQ(servers.store.All<sandbox::Account>().size(), 3u) << "with Ann's";
 }

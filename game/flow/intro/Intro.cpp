@@ -19,6 +19,32 @@ static void LeaveIntro() {
     g_eAccountLoading = EBitAccountLoading::LOAD;
 }
 
+// A sheet of pictures, shown with its object. The last five are never seen.
+class IntroSprite : public Component {
+public:
+    List<Sprite> sprites;
+    bool AnimationLoop = false;
+    void OnEnabled() override { StartTask(AnimationTest()); }
+
+private:
+    Task AnimationTest() {
+        constexpr int unseen = 5;
+        if (sprites.empty()) {
+            sprites = Sprites::Sheet("", "IntroDust");
+            for (int i = 0; i < unseen; i++) sprites.Add(sprites.back());  // here all are
+        }
+        auto picture = node->Get<Image>();
+        do
+            for (int i = 0; i < sprites.Count() - unseen; i++) {
+                picture->sprite = sprites[i];
+                co_await Seconds(.1);
+            }
+        while (AnimationLoop);
+        node->SetActive(false);
+    }
+};
+FIELDS(IntroSprite, Component, sprites, AnimationLoop)
+
 // --- The player's character
 
 struct Deed {

@@ -1,8 +1,10 @@
 #include "game/flow/story/StoryGenerator.h"
 
 #include "engine/core/ClassInfo.h"
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/flow/select/Character_Button.h"
@@ -58,29 +60,44 @@ static void PutName(std::string& text) {
         text.replace(at, mark.size(), FinalUsername);
 }
 
-static bool Read(const std::string& answer) {
+struct Fetched {
+    List<StoryLine> lines;
+    bool isRead = false;
+};
+
+static void Read(const std::string& answer, Fetched& story) {
     const JSONNode items = JSONNode::Parse(answer)["items"];
+    story.lines.clear();
     for (int i = 0; i < items.Count(); i++) {
         StoryLine line;
-        if (!FromJson(line, items[i].ToString_NoReplce())) return false;
+        if (!FromJson(line, items[i].ToString_NoReplce())) return;
         PutName(line.m_StoryString), PutName(line.m_FoucsName);
-        StoryGenerator::storyLines.Add(line);
+        story.lines.Add(line);
     }
-    return !items.IsMissing();
+    story.isRead = !items.IsMissing();
+}
+
+static Task Fetch(std::shared_ptr<Fetched> story) {
+    constexpr int tries = 3;
+    for (int i = 0; i < tries && !story->isRead; i++) {
+        if (i) co_await Seconds(2);
+        co_await ServerFunction::Story().GetStoryLine(
+            StoryGenerator::Area, StoryGenerator::Number, StoryGenerator::Timing, CharacterPlayer,
+            [story](const std::string& answer) { Guard("a story", [&] { Read(answer, *story); }); });
+    }
 }
 
 TaskOf<bool> StoryGenerator::StoryStart() {
-    constexpr int tries = 3;
-    for (int i = 0; i < tries; i++) {
-        if (i) co_await Seconds(2);
-        storyLines.clear();
-        auto read = std::make_shared<bool>(false);
-        co_await ServerFunction::Story().GetStoryLine(
-            Area, Number, Timing, CharacterPlayer,
-            [read](const std::string& answer) { Guard("a story", [&] { *read = Read(answer); }); });
-        if (*read) co_return !storyLines.empty();
-    }
-    co_return false;
+    constexpr double patience = 8;  // who waits for a fight needs no story
+    static TaskHandle fetch;
+    fetch.Stop();
+    auto story = std::make_shared<Fetched>();
+    fetch = CoroutineHandler::Instance()->RunCoroutine(Fetch(story));
+    double until = Time::Real() + patience;
+    co_await Until([=] { return !fetch.Running() || Time::Real() > until; });
+    fetch.Stop();
+    storyLines = story->isRead ? story->lines : List<StoryLine>();
+    co_return !storyLines.empty();
 }
 
 std::string Typed(const std::string& text, int letters) {

@@ -40,6 +40,11 @@ static const bool linked = [] {
     return EndsWithCharacter([] { ChatUI::Instance().Clear(); });
 }();
 
+static int ActiveServer() {
+    auto active = activeServerDictionary.find(currentServerId);
+    return active == activeServerDictionary.end() ? currentServerId : active->second;
+}
+
 void ChatUI::OnCreated() {
     chatUi = this;
     node->KeepAcrossScenes();
@@ -55,10 +60,10 @@ void ChatUI::OnCreated() {
     events.On(
         "PUSH_ONLINE",
         [this](const JSONNode& data) {
-            if (data["response"].AsText() == "OK")
-                isConnectedToSocket = true;
-            else
-                Announce();
+            if (data["response"].AsText() != "OK") return Announce();
+            if (std::exchange(isKnown, true)) return;
+            isConnectedToSocket = true;
+            if (!currentChannel.empty()) EventClient::Game().Emit("CHAT_LIST", std::to_string(ActiveServer()));
         },
         this);
     HearOthers();
@@ -69,15 +74,20 @@ void ChatUI::OnCreated() {
 
 void ChatUI::Announce() {
     if (FinalUsername.empty()) return;
-    announced = FinalUsername;
-    auto active = activeServerDictionary.find(currentServerId);
-    int server = active == activeServerDictionary.end() ? currentServerId : active->second;
+    announced = FinalUsername, isKnown = false;
+    announcing.Stop();
+    announcing = StartTask(SayWhoComes());
+}
+
+// Until the server knows it: before that it hears nobody.
+Task ChatUI::SayWhoComes() {
+    constexpr double pause = 2.5;
     JsonValue who;
     who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["id"] = std::to_string(UserIDRandNumber);
     who["gen"] = std::to_string(Gender()), who["level"] = std::to_string(PlayerLevel);
-    who["serverId"] = std::to_string(currentServerId), who["activeServerId"] = std::to_string(server);
-    EventClient::Game().Emit("USER_CONNECT", who.Text());
-    if (!currentChannel.empty()) EventClient::Game().Emit("CHAT_LIST", std::to_string(server));  // said meanwhile
+    who["serverId"] = std::to_string(currentServerId), who["activeServerId"] = std::to_string(ActiveServer());
+    for (; !isKnown && EventClient::Game().IsOpen(); co_await RealSeconds(pause))
+        EventClient::Game().Emit("USER_CONNECT", who.Text());
 }
 
 // --- What is said
@@ -183,7 +193,7 @@ const std::deque<ChatMessage>& ChatUI::Lines(int tab) const {
 
 void ChatUI::Clear() {
     DisconnectFromChannel();
-    announced.clear();
+    announced.clear(), announcing.Stop();
     lines = {};
     isGreeted = false;
     changes++;

@@ -37,6 +37,7 @@ public:
 
 private:
     void Announce();
+    Task SayWhoComes();
     void HearOthers();  // what is no talk
     void Hear(const JSONNode& entry, bool isBefore = false);
     void HearHistory(const JSONNode& data);
@@ -48,6 +49,7 @@ private:
     mutable int blocked = 0;
     int last = 0, channel = 0;  // the newest number; who hears the channel
     std::string announced;
-    bool isGreeted = false;
+    TaskHandle announcing;
+    bool isKnown = false, isGreeted = false;  // by the server; with what was said before
     static inline Ref<ChatUI> chatUi;
 };
