@@ -22,6 +22,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
 
 using namespace GameInformation;
 
@@ -115,7 +116,8 @@ void PlayerControlEvent::PlayerDodgeDamage() {
     if (stage && Here::Owns(*this) && ++stage->MissX5Count == 5) stage->MissX5Count = 0, stage->isMissX5Counter++;
 }
 void PlayerControlEvent::PlayerAbsorbDamage() {
-    if (playerTextPosition) DamageTexts::Show(playerTextPosition->Position(), "흡수", White, 45);
+    if (playerTextPosition)
+        DamageTexts::Show(playerTextPosition->Position(), Localization::Localize("Absorbs"), White, 45);
 }
 void PlayerControlEvent::InstantiateDamageText(double totalEnemyDamage, bool isCrit) {
     if (playerTextPosition)
