@@ -126,6 +126,27 @@ TEST_F(Dungeons, TheTempleKnowsEachPartysFastestVictory) {
     EXPECT_EQ(best[1]["names"].Count(), 1);
 }
 
+TEST_F(Dungeons, ADuelsListNamesWhoHasPlayedAndIsOfANearLevel) {
+    for (auto [name, level] : {std::pair("Bob", 2), {"Zed", 100}}) {
+        std::string uuid = SignIn(world.store, name);
+        Character character = *Players::ByName(world.store, name);
+        character.level = level;
+        world.store.Put(world.store.Get<NameOwner>(name)->character, character);
+        world.game.Answer({"POST", "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", {{"uuid", uuid}}});
+    }
+    std::set<std::string> named;
+    for (int list = 0; list < 3; list++) {
+        std::string body =
+            world.game.Answer({"POST", "PVP_Opponent_Data/OneVsOne/FourOpponent_1v1", {{"uuid", account.uuid}}}).body;
+        auto names = engine::Split(body.substr(0, body.find('+')), ',');
+        EXPECT_EQ(names.size(), 4u);
+        named.insert(names.begin(), names.end());
+    }
+    EXPECT_EQ(named.size(), 12u) << "others each time";
+    EXPECT_TRUE(named.contains("Bob"));
+    EXPECT_FALSE(named.contains("Zed") || named.contains("Ann"));
+}
+
 TEST_F(Dungeons, ADuelsResultCountsNoSoonerThanSomebodyCanFall) {
     auto report = [&] {
         return world.game
