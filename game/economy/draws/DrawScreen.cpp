@@ -104,7 +104,8 @@ Task LotterySlotCard::ShowResult(const Reward& drawn) {
 
 Task DrawScreen::Play(List<Reward> results) {
     constexpr float dealing = 1.5f;
-    if (auto playing = MemoryPool_Sound::Instance()->FindItem("BGM")) music = playing->clip;
+    for (std::string_view name : {AudioNames::CaveSFX, AudioNames::JungleSFX, std::string_view("BGM")})
+        if (auto playing = MemoryPool_Sound::Instance()->FindItem(name)) music = playing->clip;
     SoundManager::StopBGM();
     SoundManager::PlayBGM(AudioNames::BGM_FULL_GACHA);
     SoundManager::PlaySFX(AudioNames::ADVANCING_SFX);
@@ -178,6 +179,9 @@ void DrawScreen::OnBack() {
 }
 
 void DrawScreen::OnDestroyed() {
-    if (music && !Scenes::IsChanging()) SoundManager::StopBGM(), SoundManager::PlayBGM(music);
+    if (!Scenes::IsChanging()) {
+        SoundManager::StopBGM();
+        if (music) SoundManager::PlayBGM(music);
+    }
     ActiveScreen::OnDestroyed();
 }

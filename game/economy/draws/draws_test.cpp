@@ -2,6 +2,8 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
+#include "game/core/sound/SoundManager.h"
+#include "game/economy/draws/DrawScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
@@ -72,4 +74,21 @@ TEST_F(Playing, AFollowersReelStopsAtWhatTheBagThenHolds) {
     EXPECT_EQ(Node::FindActive("DrawPanel/reels")->FindDeep("nameText")->Get<Text>()->text, kind->name);
     Tap("okButton");
     WaitFor("the draws again", [] { return !Node::FindActive("DrawPanel"); });
+}
+
+TEST_F(Playing, InTheMineItsOwnSoundsReturnAfterADraw) {
+    PlayAs("rich");
+    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine"), Tap("PortalPanel/Mine");
+    WaitForScene("Mine");
+    auto plays = [](std::string_view name) { return bool(MemoryPool_Sound::Instance()->FindItem(name)); };
+    WaitFor("the mine's sounds", [&] { return plays(AudioNames::CaveSFX); });
+    ShowDraw({Reward::Of(Reward::OfBags, ItemSlot::Material, "Moon Stone", 1)});
+    WaitToSee("okButton");
+    EXPECT_FALSE(plays(AudioNames::CaveSFX));
+    Tap("okButton");
+    WaitFor("the card", [] { return !Node::FindActive("okButton"); });
+    Tap("okButton");
+    WaitFor("the mine again", [] { return !Node::FindActive("DrawPanel"); });
+    EXPECT_TRUE(plays(AudioNames::CaveSFX));
+    EXPECT_FALSE(plays(AudioNames::BGM_FULL_GACHA));
 }
