@@ -88,9 +88,12 @@ struct ArenaFight : Playing {
 
 TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     PlayAs("rich");
+    servers.game.troubles = {{"renew_ArenaRandomAi", sandbox::Fault::CutShort},  // neither counts twice
+                             {"renew_ArenaPlayerClear", sandbox::Fault::CutShort, 200, "", 2}};
     GameInformation::SetTimeScaleRate(2);
     Enter("yellowBanner");
     int before = Data::ArenaRating1;
+    EXPECT_EQ(Data::ArenaFreeTicketCount, 4);
     ASSERT_EQ(Fighters(false).size(), 1u);
     auto foe = Fighters(false)[0];
     auto own = PlayerController::playerController();
