@@ -1,6 +1,7 @@
 // Casting skills: what they cost, when they can be used again, and which of two shares a button just now.
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
 #include "engine/world/ClipPlayer.h"
 #include "engine/world/HitBoxTrack.h"
@@ -120,7 +121,10 @@ void ControllerScreen::DoSkill(const std::string& skillName, int index) {
     int place = PlaceOf(skillName);
     if (!stage || !player || !move || place < 0) return;
     SkillsItem& skill = *Slots()[place].skillItemData;
-    if (!CanPay(skillName)) return TopNotificationManager::Tell(Localization::Localize("Not enough Mana."));
+    if (!CanPay(skillName)) {
+        if (auto camera = Camera::Main()) camera->node->GetOrAdd<CameraShake>()->Shake(.08f, .2f);
+        return TopNotificationManager::Tell(Localization::Localize("Not enough Mana."));
+    }
     player->StopAllTasks();
     EndSkill(), ActAgain();  // whatever it cuts short
     CurMp -= float(Cost(skill));

@@ -147,7 +147,10 @@ public:
         if (away) away->SetActive(!Alive(OtherSide()) || !Alive(OwnSide()));
     }
 
-    void GameOver() override {}  // who has fallen watches
+    void GameOver() override {}  // who has fallen watches, and may leave
+    void SlowMotionWhenDying() override {
+        if (auto hud = UIScreenManager::Instance()->GetLoadedScreens("ForestHUDPanel")) hud->node->SetActive(true);
+    }
 
     void Ended(bool won) override {
         SoundManager::StopBGM();

@@ -174,7 +174,8 @@ TEST_F(ArenaFight, ThreeFightThreeUntilTheTimeIsUp) {
     EXPECT_EQ(Fighters(true).size(), 3u);
     EXPECT_EQ(Fighters(false).size(), 3u);
     own->Suffer(1e12, false, false);
-    ASSERT_LT(own->Hp(), 1) << "whoever falls watches";
+    ASSERT_LT(own->Hp(), 1);
+    EXPECT_TRUE(Node::FindActive("ForestHUDPanel")) << "whoever has fallen watches, and may leave";
     UIScreenManager::Instance()->Show("GameOverPanel");
     Tap("GameOverPanel/Revive");
     WaitFor("the own fighter on its feet", [&] { return own->Hp() >= 1 && !own->controllerScreen->isDying; });
