@@ -140,8 +140,7 @@ Task ArenaMatchingScreen::MatchingStart() {
             break;
         }
         co_await Seconds(look);
-        bool may = !Data::is3VS3 || Here() == 1 || Here() == team;
-        if (Room().GetRoom() && Room().IsMaster() && ++looks == patience && may && !co_await FillUp()) co_return;
+        if (Room().GetRoom() && Room().IsMaster() && ++looks >= patience && !co_await FillUp()) co_return;
     }
     settled = true;
     BackPanel->SetActive(false);
@@ -161,6 +160,7 @@ TaskOf<bool> ArenaMatchingScreen::FillUp() {
         CloseRoom(false);
         co_return true;
     }
+    if (Data::is3VS3) co_await SendAway();
     co_await ArenaHandler::GetAiData();
     if (std::exchange(Data::MachingFail, false)) co_return LeaveTo(), false;
     if (Data::is3VS3)
@@ -171,6 +171,16 @@ TaskOf<bool> ArenaMatchingScreen::FillUp() {
     co_await ArenaHandler::AiDataSet();
     Lobby::Tell("MatchingAI", RoomTarget::AllBuffered);
     co_return true;
+}
+
+// A side comes whole or alone: who is too many searches anew.
+Task ArenaMatchingScreen::SendAway() {
+    constexpr double longest = 3;
+    int stay = Here() < team ? 1 : team, place = 1;
+    for (auto& other : Room().Others())
+        if (place++ >= stay) Room().Call(GameInformation::myPhotonView, "KickMatch", other);
+    double until = Time::Real() + longest;
+    co_await Until([stay, until] { return Here() <= stay || Time::Real() > until; });
 }
 
 // The master divides the players as they came; all wait until they know their side.

@@ -22,6 +22,7 @@ private:
     Task Matching();
     Task SetProcessText();
     TaskOf<bool> FillUp();
+    Task SendAway();
     TaskOf<bool> KnowSides();
     Task WaitngForField();
     void CloseRoom(bool closed = true);

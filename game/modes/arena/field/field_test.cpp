@@ -184,7 +184,15 @@ TEST_F(ArenaFight, ThreeFightThreeUntilTheTimeIsUp) {
     EXPECT_EQ(Pet_ControlEvent::AllHere().Count(), 0) << "companions stay at home";
 }
 
-// Two more players, bare clients whose characters nobody sees.
+// Of another player in the room where the match is made.
+struct ForMatching : Component {
+    static inline bool isSentAway = false;
+    void KickMatch() { isSentAway = true; }
+};
+FIELDS(ForMatching, Component)
+OWNER_CALLS(ForMatching, KickMatch)
+
+// Up to two more players, bare clients whose characters nobody sees.
 struct ArenaFightInCompany : ArenaFight {
     RoomClient others[2];
     int follow = 0;
@@ -194,7 +202,11 @@ struct ArenaFightInCompany : ArenaFight {
         for (int i = 0; i < 2; i++) {
             others[i].SetServer(GameSettings::Get("server.rooms"));
             others[i].SetLocalName(i ? "Clover" : "Bramble");
-            others[i].make = [](const std::string& name) { return Node::Create(name); };
+            others[i].make = [](const std::string& name) {
+                Ref<Node> made = Node::Create(name);
+                if (name == "ForMatching") made->Add<ForMatching>();
+                return made;
+            };
         }
         follow = Loop::On(Loop::Phase::Deliver, [this] {
             for (auto& other : others) other.Poll(), Follow(other);
@@ -207,16 +219,18 @@ struct ArenaFightInCompany : ArenaFight {
     }
     static void Follow(RoomClient& other) {
         const std::string& field = GameInformation::currentRoom;
+        if (ForMatching::isSentAway) return void(other.GetRoom() && other.Leave());
         if (other.GetRoom() && !field.empty() && other.GetRoom()->name != field) other.Leave();
         if (other.GetState() != RoomClient::State::Lobby || !other.RoomList()) return;
         for (auto& room : *other.RoomList())
             if (field.empty() ? PropAs<std::string>(room.props, "ArenaType") == "3VS3" : room.name == field)
                 return void(other.Join(room.name));
     }
-    void EnterTogether() {
+    void EnterTogether(int company = 2) {
         PlayAs("rich");
         GameInformation::currentRoom.clear();
-        for (int i = 0; i < 2; i++) {
+        ForMatching::isSentAway = false;
+        for (int i = 0; i < company; i++) {
             others[i].Local().props = {{"PlayerID", 777 + i},
                                        {"PlayerLevel", 12},
                                        {"Gender", 1},
@@ -225,13 +239,13 @@ struct ArenaFightInCompany : ArenaFight {
         }
         Enter("redBanner");
         WaitForTheStart();
-        ASSERT_EQ(RoomClient::Game().Players().size(), 3u);
         ASSERT_EQ(Fighters(false).size(), 3u);
     }
 };
 
 TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBefore) {
     EnterTogether();
+    ASSERT_EQ(RoomClient::Game().Players().size(), 3u);
     GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // three strike one
     GameInformation::SetisAutoPlay(true);
     WaitFor("hurt foes", [] { return Left(false) < 2.9; });
@@ -245,6 +259,13 @@ TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBe
     EXPECT_EQ(Fighters(false).size(), 3u);
     EXPECT_NEAR(Left(false), foes, 1e-6);
     WaitFor("their next blow", [&] { return GameInformation::CurHp < own; });
+}
+
+TEST_F(ArenaFightInCompany, OfTwoWhoSearchForThreeNobodyWaitsForEver) {
+    EnterTogether(1);
+    EXPECT_TRUE(ForMatching::isSentAway);
+    EXPECT_TRUE(Here::Alone());
+    EXPECT_EQ(Fighters(true).size(), 3u);
 }
 
 TEST_F(ArenaFightInCompany, WhoIsAwayTooLongWinsNothingAndGetsHome) {
