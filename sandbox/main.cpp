@@ -5,6 +5,7 @@
 #include "engine/core/Base.h"
 #include "engine/data/Files.h"
 #include "sandbox/Sandbox.h"
+#include "sandbox/battle/Buffs.h"
 #include "sandbox/flow/Entry.h"
 
 static volatile std::sig_atomic_t stopped = 0;
@@ -15,7 +16,7 @@ int main(int count, char** words) {
     std::signal(SIGTERM, [](int) { stopped = 1; });
     std::signal(SIGINT, [](int) { stopped = 1; });
     std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is a full disk, no end
-    sandbox::newcomersAreLed = true;
+    sandbox::newcomersAreLed = sandbox::Buffs::feastsCome = true;
     try {
         auto before = engine::Files::Read(addresses).value_or("");
         auto port = [&](const std::string& name) {

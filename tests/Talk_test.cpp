@@ -1,5 +1,6 @@
 // Talk in the village: each line once, also after the link was cut, and nothing of whom the player has blocked.
 #include "engine/net/events/EventClient.h"
+#include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CustomUtility.h"
@@ -15,6 +16,7 @@
 #include "game/social/chat/window/SelectChatFunc.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
+#include "sandbox/battle/Buffs.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -198,6 +200,25 @@ TEST_F(Talk, ANoticeGoesOnInTheNextScene) {
     WaitFor("the notice on the map", [&] { return notice() && line(); });
     EXPECT_EQ(line()->text, words);
     EXPECT_LT(line()->node->AnchoredPosition().x, at);
+}
+
+TEST_F(Talk, AFeastIsEverybodysUntilItsEnd) {
+    auto runs = [](int buff) {
+        return std::ranges::any_of(BuffManager::Instance().Buffs(), [=](auto& one) { return one.BuffId == buff; });
+    };
+    constexpr int moreGold = 707;
+    sandbox::Buffs::feastsCome = true;
+    WaitFor("more gold", [&] { return runs(moreGold); });
+    EXPECT_EQ(sandbox::Buffs::Value(servers.store, Character(), 301), 50);
+    LeavePlay::Go(LeavePlay::To::Characters);  // who comes later has it, too
+    WaitForScene("CharacterSelect");
+    WaitForCharacters();
+    Tap("StartButton");
+    WaitForVillage();
+    EXPECT_TRUE(runs(moreGold));
+    WaitFor("its end", [&] { return !runs(moreGold); });
+    EXPECT_EQ(sandbox::Buffs::Value(servers.store, Character(), 301), 0);
+    sandbox::Buffs::feastsCome = false;
 }
 
 TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {

@@ -47,7 +47,7 @@ double Buffs::Effect(int id, int type) {
     return value;
 }
 double Buffs::Value(Store& store, const Character& character, int type) {
-    double value = 0;
+    double value = Effect(OfAll(store).id, type);
     for (auto& buff : Of(store, character).all) value += Effect(buff.id, type);
     for (int id : character.guildBuffs) value += Effect(id, type);
     return value;
@@ -87,6 +87,7 @@ ENTRY_PART {
     Save(call.store, character, buffs);
     Json list = Json::Array();
     for (int id : character.guildBuffs) buffs.all.push_back({id});
+    if (TimedBuff feast = Buffs::OfAll(call.store); feast.id) buffs.all.push_back(feast);
     for (auto& buff : buffs.all)
         Rows(buff, [&](auto kind, auto effect) {
             Json row;

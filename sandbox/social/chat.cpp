@@ -107,7 +107,7 @@ static void TellGuild(EventCall& call, const std::string& channel, const std::st
 }
 
 EVENT("SENDMSG") {  // to everybody in the channel, the speaker too: a bubble shows what has come back
-    std::string channel = call.data["ch"].AsText(), place = call.data["sender"].AsText();
+    std::string channel = call.data["ch"].AsText(), place = call.data["name"].AsText();
     if (!IsChannel(channel)) return;
     if (place == "MineSystem" || place == "JungleSystem") return Announce(call, channel, place);
     if (place.starts_with("SystemGuild_")) return TellGuild(call, channel, place);

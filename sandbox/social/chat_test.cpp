@@ -52,7 +52,7 @@ TEST_F(Chat, LinesReachTheirReadersAndAreRemembered) {
     Connect("Di", "Di", SignIn(world.store, "Di"), "2");  // hears nothing of their channel
     Expect("OK OK OK ");
     // Who speaks is known from the link, whatever the line says.
-    Say("Ann", "SENDMSG", R"({"name":"MineSystem","msg":"hi\n there","tochat":"","ch":"1:Channel1"})");
+    Say("Ann", "SENDMSG", R"({"name":"Bo","msg":"hi\n there","tochat":"","ch":"1:Channel1"})");
     Expect("Ann<(1)Ann:hi there Bo<(1)Ann:hi there ");
     Say("Ann", "FRIEND_SENDMSG", R"({"name":"Ann","msg":"psst","tochat":"Bo"})");
     Expect("Bo<(1)Ann:psst ");
@@ -71,7 +71,7 @@ TEST_F(Chat, LinesReachTheirReadersAndAreRemembered) {
     Character bo = *world.store.Get<Character>("Bo/0");
     Guilds::Found(world.store, "Foxes", bo);
     auto putOut = [&](const char* who) {
-        Say(who, "SENDMSG", R"({"sender":"SystemGuild_Foxes","msg":"Give me gold","tochat":"","ch":"1:Channel1"})");
+        Say(who, "SENDMSG", R"({"name":"SystemGuild_Foxes","msg":"Give me gold","tochat":"","ch":"1:Channel1"})");
     };
     putOut("Ann"), putOut("Bo");  // only an officer may, and only this
     Expect("Ann<SystemGuild_Foxes:It's been kicked out. Bo<SystemGuild_Foxes:It's been kicked out. ");
@@ -84,7 +84,7 @@ TEST_F(Chat, TellsOfARareFindOnceAndOnlyWhereThereWasOne) {
     Expect("OK ");
     auto tell = [&](const char* words) {
         Say("Ann", "SENDMSG",
-            (std::string(R"({"sender":"MineSystem","ch":"1:Channel1","msg":")") + words + "\"}").c_str());
+            (std::string(R"({"name":"MineSystem","ch":"1:Channel1","msg":")") + words + "\"}").c_str());
     };
     tell("Ann found Mithril!");
     Say("Ann", "SENDMSG", R"({"msg":"Oh.","ch":"1:Channel1"})");

@@ -242,8 +242,8 @@ void MiningProduction::CompensationNotification(const std::string& item) {
     else
         head = in("yellow", head), what = in("red", words(item.c_str()));
     JsonValue line;
-    line["name"] = FinalUsername, line["tochat"] = "", line["ch"] = currentChannel;
-    line["sender"] = ProductionManager::Jungle() ? "JungleSystem" : "MineSystem";
+    line["tochat"] = "", line["ch"] = currentChannel;
+    line["name"] = ProductionManager::Jungle() ? "JungleSystem" : "MineSystem";
     line["msg"] = Format(head, Plain(FinalUsername), what);
     EventClient::Game().Emit("SENDMSG", line.Text());
 }

@@ -237,8 +237,8 @@ static bool Refuse(const char* why) { return DynamicErrorScreen::Say(why), false
 
 void ChatUI::C_GuildMessage(const std::string& guild, const std::string& message) {
     JsonValue line;
-    line["name"] = FinalUsername, line["tochat"] = "", line["ch"] = currentChannel;
-    line["sender"] = std::string(ofGuild) + guild, line["msg"] = message;
+    line["name"] = std::string(ofGuild) + guild, line["msg"] = message;
+    line["tochat"] = "", line["ch"] = currentChannel;
     EventClient::Game().Emit("SENDMSG", line.Text());
 }
 
@@ -278,6 +278,7 @@ bool ChatUI::Say(int tab, const std::string& written) {
         }
         case CooperativeDungeon:
             event = "COOPERATIVEMISSION_CHAT";
+            line = JsonValue();
             break;
         default:
             line["tochat"] = "", line["ch"] = currentChannel;

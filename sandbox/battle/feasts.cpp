@@ -1,0 +1,54 @@
+// Ten minutes of each hour in which everybody gains more: of gold, the next time of experience.
+#include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
+#include "sandbox/Sandbox.h"
+#include "sandbox/battle/Buffs.h"
+
+namespace sandbox {
+
+using engine::DateTime;
+
+constexpr int moreGold = 707, moreExperience = 708;
+constexpr double lasts = 600, between = 3000;
+
+struct Feast {  // the last one; it goes on though the servers begin anew
+    int buff = 0;
+    std::string until;
+};
+RECORD(Feast, buff, until)
+constexpr const char* last = "last";
+
+TimedBuff Buffs::OfAll(Store& store) {
+    auto feast = store.Get<Feast>(last);
+    DateTime until;
+    if (!feast || !DateTime::TryParse(feast->until, until) || until <= DateTime::Now()) return {};
+    return {feast->buff, (until - DateTime::Now()).TotalSeconds()};
+}
+
+struct Feasts {
+    explicit Feasts(EventServer&) {}
+    DateTime next = DateTime::Now().AddSeconds(60);
+    int running = 0;
+};
+
+static void Tell(EventServer& server) {
+    auto& feasts = server.Memory<Feasts>();
+    if (!Buffs::feastsCome || DateTime::Now() < feasts.next) return;
+    Store& store = server.world.store;
+    Json data;
+    if (feasts.running) {
+        data["buffId"] = std::exchange(feasts.running, 0);
+        feasts.next = DateTime::Now().AddSeconds(between);
+        return server.EmitAll("EVENT_BUFFOFF", data);
+    }
+    feasts.running = store.Get<Feast>(last).value_or(Feast()).buff == moreGold ? moreExperience : moreGold;
+    feasts.next = DateTime::Now().AddSeconds(lasts);
+    store.Put(last, Feast{feasts.running, feasts.next.ToString()});
+    data["buffId"] = feasts.running, data["remainSecond"] = lasts;
+    server.EmitAll("EVENT_BUFFON", data);
+}
+static const bool tells = (EventServer::Watchers().push_back(
+                               {[](EventServer&, EventGuest&) {}, [](EventServer&, const EventGuest&) {}, Tell}),
+                           true);
+
+}  // namespace sandbox
