@@ -24,6 +24,10 @@ static const bool knowAreas = (
         },
     true);
 
+bool Copies::OnTiles() {
+    return GameInformation::IsStage(GameInformation::SceneName) || GameInformation::SceneName == "Varov Avaz2";
+}
+
 std::string Copies::TileOf(const Node& root) {
     for (Ref<Node> above = root.Parent(); above; above = above->Parent())
         if (above->name.starts_with("FirstLayer")) return above->name;

@@ -5,6 +5,7 @@
 
 namespace Copies {
 
+bool OnTiles();                        // in stages, and on the guild war's field
 std::string TileOf(const Node& root);  // tiles lie elsewhere in each game, so their names travel
 
 struct Spot {

@@ -19,8 +19,6 @@ FIELDS(PhotonNetworkPetController_Forest, Component, m_CompanionDivision)
 OWNER_CALLS(PhotonNetworkPetController_Forest, ShowType, PetAnim, PetStun, InstantiateBullet, ChangeForegroundHp,
             HitEffectsDelay, InstantiateFreeze, InstantiateDamageText, PetPlaySFX, DisablePet, InstantiatePetData)
 
-static bool StageScene() { return IsStage(SceneName); }
-
 // --- Coming and going
 
 void PhotonNetworkPetController_Forest::OnCreated() {
@@ -79,7 +77,7 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
 void PhotonNetworkPetController_Forest::OnFixed() {
     ShowDivision();
     if (Mine() || !begun) return;
-    if (StageScene() && forestType != ForestType::TEMPLE && standsOn != tempLayerName) {
+    if (Copies::OnTiles() && forestType != ForestType::TEMPLE && standsOn != tempLayerName) {
         standsOn = tempLayerName;
         FollowLayerManager::Run(node, 0, standsOn);
         way.Put(*node, way.Goal());
@@ -105,7 +103,7 @@ void PhotonNetworkPetController_Forest::ShowType(std::string petItemType, int) {
     if (auto stage = TestGeneratorParent::GetClass()) stage->ShowType(petItemType, node);
 }
 void PhotonNetworkPetController_Forest::PetAnim(bool loop, std::string anim, int) {
-    if (StageScene()) Copies::Play(*m_Pet_ControlEvent->pet, anim, 1, loop, true);
+    if (Copies::OnTiles()) Copies::Play(*m_Pet_ControlEvent->pet, anim, 1, loop, true);
 }
 void PhotonNetworkPetController_Forest::PetStun(bool isStun, int) {
     if (Scenes::Active() == "BossRaid" || Scenes::Active() == "CooperativeForest") m_Pet_ControlEvent->ShowStun(isStun);
@@ -119,7 +117,7 @@ void PhotonNetworkPetController_Forest::InstantiateBullet(std::string attackAnim
                                           std::max(counter, 1), baseOnDistance);  // some count from 0
 }
 void PhotonNetworkPetController_Forest::ChangeForegroundHp(float fillAmount, bool active, int) {
-    if (StageScene() || Scenes::Active() == "BossRaid")
+    if (Copies::OnTiles() || Scenes::Active() == "BossRaid")
         m_Pet_ControlEvent->ChangeForegroundHp(Clamp01(fillAmount), active);
 }
 void PhotonNetworkPetController_Forest::HitEffectsDelay(int randHitEffect, int) {
@@ -130,7 +128,7 @@ void PhotonNetworkPetController_Forest::InstantiateDamageText(double totalEnemyD
     m_Pet_ControlEvent->InstantiateDamageText(totalEnemyDamage);
 }
 void PhotonNetworkPetController_Forest::PetPlaySFX(std::string audioName) {
-    if (StageScene() || (Scenes::Active() == "BossRaid" && Copies::Seen(*node)))
+    if (Copies::OnTiles() || (Scenes::Active() == "BossRaid" && Copies::Seen(*node)))
         MemoryPool_Sound::Instance()->NewItem(audioName);
 }
 void PhotonNetworkPetController_Forest::DisablePet(int) { node->SetActive(false); }

@@ -42,7 +42,6 @@ OWNER_CALLS(PhotonNetworkMovement_Forest, PlayerSetEquipment, PlayerResetPositio
 
 constexpr float betweenLooks = 1.5f;  // whether its owner's game still says something
 
-static bool StageScene() { return IsStage(SceneName); }
 static Ref<ForestGenerator> Stage() { return GeneratorParent::forestGenerator; }
 
 // --- Coming
@@ -67,7 +66,7 @@ void PhotonNetworkMovement_Forest::OnFirstFrame() {
     if (Mine()) return Announce(Dress());
     if (auto mover = node->Get<Mover>()) mover->SetEnabled(false);
     if (auto* owner = view->client->ByActor(view->owner)) playerName = owner->name;
-    if (!StageScene()) return;
+    if (!Copies::OnTiles()) return;
     StandOnTile();
     node->SetLocalPosition(way.Goal());
     if (PartyID.empty() || Mode::Now().twoAxes) return;
@@ -92,7 +91,7 @@ void PhotonNetworkMovement_Forest::State(Exchange& with) {
     with(character->flipX);
     PartyState party = PartyLink::partyState;
     with(party);
-    if (StageScene()) InStage(with, party), Move(with);
+    if (Copies::OnTiles()) InStage(with, party), Move(with);
     Sign(with);
     with(LookAt);
     bool stunned = m_PlayerControlEvent && m_PlayerControlEvent->stunObj && m_PlayerControlEvent->stunObj->ActiveSelf();
@@ -168,9 +167,9 @@ void PhotonNetworkMovement_Forest::Progress(Exchange& with) {
     int spawned = stage->totalMonsterSpawn, players = PartyTotalPlayerAfterFinishStage;
     int wave = stage->m_wavePositionCount, place = wave;
     bool entered = stage->entranceComplete;
-    if (StageScene()) with(spawned), with(players);
+    if (Copies::OnTiles()) with(spawned), with(players);
     with(entered);
-    if (StageScene()) with(wave), with(place);
+    if (Copies::OnTiles()) with(wave), with(place);
     int marks = 0;  // each game marks its own copies
     with(marks);
     auto* master = with.Reads() ? view->client->Master() : nullptr;
@@ -212,7 +211,7 @@ void PhotonNetworkMovement_Forest::CheckLife() {
 
 void PhotonNetworkMovement_Forest::OnFixed() {
     if (Mine() || !begun) return;
-    if (StageScene()) {
+    if (Copies::OnTiles()) {
         if (m_PlayerController && m_PlayerController->playerIcon)
             m_PlayerController->playerIcon->SetLocalRotation({0, LookAt == 1 ? 0.f : 180.f, 0});
         if (m_PlayerController && tempLayerName != m_PlayerController->LayerName) {
@@ -257,7 +256,7 @@ void PhotonNetworkMovement_Forest::PlayerSetEquipment(std::string Params, int ge
 // --- Calls from its owner
 
 void PhotonNetworkMovement_Forest::PlayerResetPosition(Vec3, int) {  // its state brings the place
-    if (StageScene()) node->Child(0)->SetLocalPosition({});
+    if (Copies::OnTiles()) node->Child(0)->SetLocalPosition({});
 }
 void PhotonNetworkMovement_Forest::PlayerInstantiateFreeze(int) { PlayerControlEvent::ShowFrost(*node); }
 void PhotonNetworkMovement_Forest::PlayerLocalScale(Vec3 localScale, int) {
@@ -330,7 +329,7 @@ void PhotonNetworkMovement_Forest::TempleWallActive(int index, bool active) {
 }
 
 void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clearTime) {
-    if (!StageScene() || !FromMaster() || stageAvailable < 0 || stageAvailable >= ClearTime.Count()) return;
+    if (!Copies::OnTiles() || !FromMaster() || stageAvailable < 0 || stageAvailable >= ClearTime.Count()) return;
     ClearTime[stageAvailable] = std::max(clearTime, 0);
     if (UIScreenManager::Instance()->IsVisible("StageClearPanel")) return;
     PartyLoading = true, monsterNeedTokill = 0;
@@ -339,7 +338,8 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
 }
 
 void PhotonNetworkMovement_Forest::PartyStageClearCheck(int needMonsterKill) {
-    if (PartyLink::partyState == PartyState::NONE || !StageScene() || !FromMaster() || needMonsterKill >= 1) return;
+    if (PartyLink::partyState == PartyState::NONE || !Copies::OnTiles() || !FromMaster() || needMonsterKill >= 1)
+        return;
     if (!UIScreenManager::Instance()->IsVisible("StageClearPanel")) monsterNeedTokill = needMonsterKill;
 }
 
