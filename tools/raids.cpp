@@ -10,6 +10,7 @@
 //                          to gather
 //   raids PICTURES territory  one wins a stage of the map that the other has open, who then meets him there; then the
 //                          other way round
+//   raids PICTURES war     two of one side meet on the field of the guild war
 // Prints what each has seen; ends with 1 if they do not agree.
 #include <sys/wait.h>
 #include <unistd.h>
@@ -38,6 +39,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/modes/guildwar/GuildWarfare.h"
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/multiplayer/party/PartyManager.h"
@@ -401,6 +403,20 @@ static void Conquer(int act) {
     InVillage();
 }
 
+// --- The guild war
+
+static void March(int side) {
+    auto way = Node::Create("way")->Add<GuildWarfare>();
+    way->obj = Node::Create("sides");
+    way->OnStartGuildWarfare(side);
+    WaitForScene(TestStaticData::GuildWar_SceneName);
+    WaitFor("both", [] { return RoomClient::Game().Players().size() == 2; });
+    for (int i = 0; i < 3; i++) Loop::Run(200), Shoot("war" + std::to_string(side) + std::to_string(i));
+    Meet("war" + std::to_string(side), 2);
+    LeaveStage::ToVillage();
+    InVillage();
+}
+
 static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
     const char* residents[] = {"rich", "second", "newcomer"};
     if (story == "rivals" && act == 0) residents[1] = "newcomer";  // the others are of one guild
@@ -422,6 +438,8 @@ static int Play(const std::string& story, int act, const std::string& web, const
             Work(act);
         else if (story == "territory")
             Conquer(act);
+        else if (story == "war")
+            March(act);
         else if (story == "rivals")
             act ? Guild() : Rivals();
         else
@@ -436,7 +454,7 @@ int main(int count, char** words) {
         own = {std::atoi(words[3]), std::atoi(words[4]), words[5], words[1]};
         return Play(words[2], std::atoi(words[6]), words[7], words[8]);
     }
-    if (count != 3) return std::cout << "raids PICTURES raid|rivals|team|heirs|hang|mine|territory\n", 2;
+    if (count != 3) return std::cout << "raids PICTURES raid|rivals|team|heirs|hang|mine|territory|war\n", 2;
     std::string pictures = words[1], story = words[2];
     std::filesystem::create_directories(pictures);
     char folder[] = "/tmp/raidsXXXXXX";

@@ -28,6 +28,7 @@
 #include "game/economy/trade/DirectTrade.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/BagSlots.h"
+#include "game/modes/guildwar/GuildWarfare.h"
 #include "game/social/chat/window/ChatContent.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
@@ -84,7 +85,7 @@ void FindCutTexts(const std::string& where, const Node& node) {
 // A step is a widget to tap ("Iron~Sword": a blank in its name), or one of: open=PANEL, see=NAME, wait=SECONDS,
 // type=TEXT, key=NAME*FRAMES, try=WIDGET (a tap if it is there), hold=WIDGET (a finger stays on it), with=PANEL (opens
 // it with what was tapped in the bag), trade (somebody comes, and puts up something), tell=PANEL/OPERATION/ARGUMENT...
-// (what its opener would say), hand=TIMES (taps what the guide's hand shows)
+// (what its opener would say), hand=TIMES (taps what the guide's hand shows), war=SIDE (its field of the guild war)
 void Walk(std::string step) {
     std::replace(step.begin(), step.end(), '~', ' ');
     auto sign = step.find('=');
@@ -120,7 +121,11 @@ void Walk(std::string step) {
         Input::Type(rest);
     else if (word == "key")
         Input::Press(rest.substr(0, rest.find('*')), std::stoi(rest.substr(rest.find('*') + 1)));
-    else if (word == "hold") {
+    else if (word == "war") {  // to a side's field of the guild war: no button leads there
+        auto way = Node::Create("way")->Add<GuildWarfare>();
+        way->obj = Node::Create("sides");
+        way->OnStartGuildWarfare(std::stoi(rest));
+    } else if (word == "hold") {
         ScreenEvents finger;
         finger.touches.push_back({0, TouchEvent::Phase::Begin, SceneView::OnScreen(*Node::FindActive(rest))});
         Input::Feed(finger);

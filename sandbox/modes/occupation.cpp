@@ -58,7 +58,7 @@ void Settle(Store& store) {
         if (auto holder = Players::ByName(store, name))
             Mails::Send(store, *holder,
                         {.title = "Territory",
-                         .text = engine::Format("You held {0} of its stages at the end of the day.", count),
+                         .text = "For the stages that you held at the end of the day.",
                          .parcel = {{{Gems, diamondsOfAStage * std::min(count, most)}}}});
     for (int stage = 1; stage <= stages; stage++) store.Remove<HeldStage>(std::to_string(stage));
     store.Put("", TerritoryPeriod{Period()});

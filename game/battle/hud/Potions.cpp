@@ -57,7 +57,7 @@ List<Shared<Item>> InBag(int kind) {  // the first stack of each sort
 TaskHandle taking[2];
 Task TakeNow(int kind, Shared<Item> potion) {
     co_await ServerFunction::Save().SavePotion();  // what was drunk of the last one
-    MemoryPool_Sound::Instance()->NewItem("SkillEquip");
+    MemoryPool_Sound::Instance()->NewItem(GeneratorParent::forestGenerator ? "SkillEquip" : "EquipPotion");
     potion->itemStatus = Item::ItemStatus::EQUIPPED;
     Held(kind).Put(potion);
     std::optional<int> id = potion->itemID, other;
