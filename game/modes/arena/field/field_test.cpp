@@ -15,6 +15,7 @@
 #include "game/core/state/Stats.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/field/AIControlEvent_Arena.h"
+#include "game/modes/arena/field/AIController.h"
 #include "game/modes/arena/field/AIPlayerData.h"
 #include "game/modes/arena/field/Pet_ControlEvent_Arena.h"
 #include "game/modes/arena/field/PlayerStatusData.h"
@@ -137,6 +138,25 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     Tap("yellowBanner");
     WaitFor("the own record", [] { return Node::FindActive("record") && Data::ArenaFreeTicketCount > 0; });
     EXPECT_EQ(Data::Arena1Win + Data::Arena1Defeate, 2);
+}
+
+TEST_F(ArenaFight, AFighterOfTheGamesObeysWhoeverPressesItsButtons) {
+    PlayAs("rich");
+    Enter("yellowBanner");
+    WaitForTheStart();
+    Loop::Run(10);  // it has chosen how to begin
+    auto foe = Fighters(false)[0]->node->Get<AIControlEvent_Arena>();
+    auto buttons = foe->node->Add<AIController>();
+    auto casts = [&](int slot) {
+        return foe->player->AnimationName() == "[Skill] " + foe->aiPlayerData->skills[slot].name;
+    };
+    buttons->OnSkillSlot1Click();
+    buttons->OnSkillSlot2Click();  // one after the other
+    Loop::Run(20);
+    EXPECT_TRUE(casts(0)) << foe->player->AnimationName();
+    WaitFor("the end of the skill", [&] { return !buttons->isUseSkill; });
+    buttons->OnSkillSlot2Click();
+    EXPECT_TRUE(casts(1)) << foe->player->AnimationName();
 }
 
 TEST_F(ArenaFight, CompanionsFightEachOtherBesideTheirFighters) {
