@@ -78,8 +78,9 @@ SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") {
 SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") {
     constexpr int arena = 13, reinforcement = 14, fragments = 15, followers = 16, reforging = 17;
     constexpr int crystalPiece = 661, sageStone = 799, fragment = 931, follower = 1133;
-    Deal deal(call);
     int lesson = call.Number("tutorialGuideId");
+    if (lesson < 0 || lesson > reforging) call.Refuse(-10);
+    Deal deal(call);
     bool isNew = !std::exchange(deal.counters["guide/" + std::to_string(lesson)], 1);
     if (isNew && lesson == arena) deal.counters["arenaTickets"] += 5;
     if (isNew && lesson == reinforcement) deal.character.gold += 300'000;

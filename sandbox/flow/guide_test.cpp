@@ -44,10 +44,11 @@ TEST_F(Guided, WhoSkipsItKnowsWhatAllKnowAndIsGivenNothing) {
 }
 
 TEST_F(Guided, ALaterLessonPaysOnceAndTellsThePurse) {
-    auto teach = [this] {
-        return Ask("Tutorial/TutorialGuide", "TutorialGuide", {{"tutorialGuideId", "14"}})["gold"].AsLong();
+    auto teach = [this](const char* lesson) {
+        return Ask("Tutorial/TutorialGuide", "TutorialGuide", {{"tutorialGuideId", lesson}});
     };
     auto before = Ann().gold;
-    EXPECT_EQ(teach(), before + 300'000);
-    EXPECT_EQ(teach(), before + 300'000);
+    EXPECT_EQ(teach("14")["gold"].AsLong(), before + 300'000);
+    EXPECT_EQ(teach("14")["gold"].AsLong(), before + 300'000);
+    EXPECT_LT(teach("18")["retCode"].AsInt(), 1) << "there is none";
 }

@@ -69,6 +69,9 @@ void SmithMenu::OnBackMenu() {
     SoundManager::PlayButtonTapSFX();
     auto found = above.find(shown);
     if (shown != menus[0]->name) return ShowMenu(found == above.end() ? menus[0]->name : found->second);
+    OnBack();
+}
+void SmithMenu::OnBack() {
     Hud::showButtons(false);
     Manager().ForceHide("InventorySystemPanel");
     Manager().ForceHide(ScreenName());

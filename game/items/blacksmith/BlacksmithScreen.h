@@ -12,6 +12,7 @@ public:
     void OpenMenu(std::string name);
     virtual void ShowMenu(std::string name);
     void OnBackMenu();
+    void OnBack() override;  // with the bag, which leads nowhere alone
 
 private:
     std::string shown;

@@ -79,7 +79,7 @@ void InventorySystemScreen::OnBack() {
     if (busy) return;
     TakeToolAgain();
     Seen::All(tab);
-    for (const char* beside : {"EquipmentPanel", "BlacksmithPanel"}) Manager().ForceHide(beside);
+    for (const char* beside : {"EquipmentPanel", "BlacksmithPanel", "KarensmithPaenl"}) Manager().ForceHide(beside);
     BenchScreen::OnBack();
 }
 
