@@ -81,9 +81,9 @@ constexpr struct {
 constexpr int first = 1, hadAlready = 2;
 
 void DiaChargeBenefitScreen::Show() {
-    int next = shown == first && GameInformation::rewardData.firstRewardCheck == hadAlready ? 0 : shown;
+    tab = shown == first && GameInformation::rewardData.firstRewardCheck == hadAlready ? 0 : shown;
     BenefitScreen::Show();
-    Choose(next);
+    Choose(tab);
 }
 
 void DiaChargeBenefitScreen::Redraw() {

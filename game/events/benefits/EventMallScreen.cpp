@@ -39,7 +39,7 @@ void EventMallScreen::Show() {
     BenefitScreen::Show();
     int first = FIRST;
     while (first < DAILY && !IsShown(first)) first++;
-    Choose(IsShown(first) ? first : int(LEVEL));
+    Choose(tab = IsShown(first) ? first : int(LEVEL));  // drawn from the first frame on
 }
 
 void EventMallScreen::Redraw() {
