@@ -50,7 +50,7 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
         co_return;
     }
     Standstill standstill(player->cameraParent);
-    for (auto& foe : BattleField::Of(Stander::Monster)) standstill.Hold(foe.body->Get<SkeletonAnimation>());
+    for (auto& foe : BattleField::Against(side)) standstill.Hold(foe.body->Get<SkeletonAnimation>());
     standstill.Hold(player->player);
 
     scene->name = OriginalName;  // the other companions know by it whose it is

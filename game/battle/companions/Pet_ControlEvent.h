@@ -77,8 +77,9 @@ public:
     bool InMyTeam() const;                                   // own, not called by a skill, and not fallen
 
     // --- Its skill helps and weakens (Support.cpp)
-    static void Touch(PhotonControl& who, Shape& area);  // one of his companions' skills has reached him
-    void CheckBuff();                                    // its player
+    // One of his companions' skills has reached him, or left him.
+    static void Touch(PhotonControl& who, Shape& area, bool enters = true);
+    void CheckBuff();  // its player
     void CheckBuffForCompanion(Pet_ControlEvent& other);
     virtual void CheckDebuff(EnemyControlEvent& monsterDebuffed);
     void Lent(int kind, double sum);

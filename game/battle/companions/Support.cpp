@@ -182,8 +182,11 @@ void Pet_ControlEvent::OnTriggerEnter(Shape& other) {
 }
 void Pet_ControlEvent::OnTriggerExit(Shape& other) { Touched(other, false); }
 
-void Pet_ControlEvent::Touch(PhotonControl& who, Shape& area) {
+void Pet_ControlEvent::Touch(PhotonControl& who, Shape& area, bool enters) {
     auto giver = Giver(area);
-    if (giver && giver->player == &who && Here::Owns(who) && std::exchange(giver->isPetWillBuffPlayer, false))
+    if (!giver || giver->player != &who || !Here::Owns(who)) return;
+    if (!enters)
+        giver->isPetWillBuffPlayer |= giver->isSkillAOEOnAndOff;
+    else if (std::exchange(giver->isPetWillBuffPlayer, false))
         giver->CheckBuff();
 }

@@ -198,6 +198,29 @@ TEST_F(CompanionsTest, RivalsCriticalBlowsMeetArmourTheirCriticalSkillsDoNot) {
     GeneratorParent::forestGenerator = {};
 }
 
+TEST_F(CompanionsTest, AmongRivalsSlugoomLeapsOverWhomHeStrikes) {
+    player->parent->SetPosition({0, -6.5f}), Camera::Main()->node->SetPosition({0, 0});
+    EnemyInfo& monster = Monster(6, 1e6);
+    Ref<Node> foe = monster.node->Parent();
+    PetItem item = Item("Fighter", 2);
+    item.petName = "Slugoom";
+    Ref<Node> root = Here::Make("SlugoomArena", PetRecord::Of(item, 0, {0, -6.5f, -6.5f}));
+    auto& slugoom = *root->Get<Pet_ControlEvent>();
+    bool leaps = false;
+    EXPECT_TRUE(Loop::RunUntil(
+        [&] {
+            foe->SetPosition({6, -6.5f, -6.5f});
+            if (slugoom.pet->Plays("Skill")) return leaps |= root->Position().x > 7;
+            slugoom.randomAttack = 3, slugoom.tempSkillCooldown = 0;
+            return false;
+        },
+        20));
+    double left = monster.tempEnemyHp;
+    EXPECT_TRUE(RunUntilBeside(monster, [&] { return !slugoom.pet->Plays("Skill"); }));
+    EXPECT_LT(monster.tempEnemyHp, left) << "and strikes from there";
+    EXPECT_TRUE(root->Get<Shape>()->Enabled());
+}
+
 TEST_F(CompanionsTest, TheHealerComesWhenHeIsNeeded) {
     Monster(25);
     PetItem item = Item("SupportBuff", 3);

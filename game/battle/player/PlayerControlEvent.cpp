@@ -43,3 +43,6 @@ void PlayerControlEvent::OnTriggerEnter(Shape& other) {
     else if (controller)
         Hits::OnFighter(*controller, other);
 }
+void PlayerControlEvent::OnTriggerExit(Shape& other) {
+    if (controller) Pet_ControlEvent::Touch(*controller, other, false);
+}

@@ -82,6 +82,7 @@ public:
     void OnFrame() override;
     void OnDestroyed() override;
     void OnTriggerEnter(Shape& other) override;
+    void OnTriggerExit(Shape& other) override;
 
 private:
     void Flinch(bool isHitFront, bool isGrounded);

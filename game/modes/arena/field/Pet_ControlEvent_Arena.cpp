@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/Shape.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/core/state/Scenes.h"
@@ -66,6 +68,31 @@ void Pet_ControlEvent_Arena::ChaseEnemy(const Stander& target) {
     if (float x = place(reach); ArenaField::Inside({x, foe.y}).x != x) fromLeft = !fromLeft;
     FaceToDestination(place(reach));
     Step({place(reach - inside), foe.y, foe.y}, speed);
+}
+
+// Two cannot be struck during their skills, and leap onto whom they are for. Slugoom lands behind him.
+void Pet_ControlEvent_Arena::Begin(PetBehaviourEvent what, const std::string& motion) {
+    Pet_ControlEvent::Begin(what, motion);
+    if (motion != "Skill" || !targetEnemy || (OriginalName != "Slugoom" && OriginalName != "FireSerpent")) return;
+    node->Get<Shape>()->SetEnabled(false);
+    StartTask(Leap(targetEnemy));
+}
+void Pet_ControlEvent_Arena::Settle() {
+    Pet_ControlEvent::Settle();
+    node->Get<Shape>()->SetEnabled(true);
+}
+Task Pet_ControlEvent_Arena::Leap(Ref<Node> target) {
+    const double fifth = pet->Duration("Skill") / 5;  // it strikes half way through
+    Vec3 at = node->Position();
+    co_await Seconds(fifth);
+    if (!target) co_return;
+    node->SetPosition({target->Position().x, at.y, at.z});
+    co_await Seconds(fifth);
+    auto figure = target ? target->GetInChildren<SkeletonAnimation>() : Ref<SkeletonAnimation>();
+    if (!figure || OriginalName != "Slugoom") co_return;
+    pet->flipX = figure->flipX;
+    float behind = pet->flipX ? -petAttack1Distance : petAttack1Distance;
+    node->SetPosition({target->Position().x + behind, at.y, at.z});
 }
 
 // The field of a guild war is higher, and nothing bounds it to the sides.

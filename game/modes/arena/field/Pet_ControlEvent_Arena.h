@@ -20,8 +20,11 @@ protected:
     void ChaseEnemy(const Stander& target) override;
     void ReturnLoosely() override;
     void Wander() override;
+    void Begin(PetBehaviourEvent what, const std::string& motion) override;
+    void Settle() override;
 
 private:
+    Task Leap(Ref<Node> target);
     bool Sees(const Stander& foe) const;
     void GuildChaseEnemy(const Stander& target);
     Vec3 stroll;
