@@ -52,3 +52,14 @@ TEST_F(Guided, ALaterLessonPaysOnceAndTellsThePurse) {
     EXPECT_EQ(teach("14")["gold"].AsLong(), before + 300'000);
     EXPECT_LT(teach("18")["retCode"].AsInt(), 1) << "there is none";
 }
+
+TEST_F(WithAnn, StoriesAreToldInTheLanguageOfTheCountry) {
+    for (auto& [country, name] : {std::pair("23", "마야"), {"43", "Maya"}, {"41", "瑪雅"}, {"1", "Maya"}}) {
+        Form form{{"Area", "1"}, {"Number", "15"}, {"timing", "1"}, {"class", "0"}, {"cCode", country}};
+        auto lines = Ask("StoryBoard/Load_Orvane_Story", "items", form);
+        ASSERT_EQ(lines.Count(), 6);
+        EXPECT_EQ(lines[0]["m_FoucsName"].AsText(), name);
+        EXPECT_EQ(lines[1]["m_FoucsName"].AsText(), "[플레이어 이름]");
+        for (int i = 0; i < 6; i++) EXPECT_FALSE(lines[i]["m_StoryString"].AsText().empty()) << country << " " << i;
+    }
+}
