@@ -1,7 +1,9 @@
 // Offers beside the mall, taken as a player takes them.
 #include "game/core/state/Offers.h"
 
+#include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
+#include "game/items/buying/Need.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
@@ -43,6 +45,22 @@ TEST_F(Offers, WhatIsLackingIsBoughtWhereItIsLacking) {
     Tap("YesButton");
     WaitFor("the ticket", [&] { return Held(dungeonTicket) == tickets + 1; });
     WaitFor("the question to close", [] { return !Node::FindActive("BuyItemPopUpScreen"); });
+}
+
+TEST_F(Offers, WhoIsShortOfDiamondsForADarkStoneComesBackToItsOffer) {
+    PlayAs("rich");
+    GameInformation::SetPlayerGem(10);
+    auto staysFor = [](Need stone) {
+        OfferMissing({stone}, {});
+        Tap("BuyItemPopUpScreen/Window/YesButton");
+        WaitToSee("DynamicYesPopUpPanel");
+        bool stays = bool(Node::FindActive("BuyItemPopUpScreen"));
+        UIScreenManager::Instance()->AllBack();
+        Loop::Run(30);
+        return stays;
+    };
+    EXPECT_FALSE(staysFor({885, 1, 63, "Costume Enhancement Stone"}));
+    EXPECT_TRUE(staysFor({1136, 1, 101, "Dark Costume Enhancement Stone"}));
 }
 
 TEST_F(Offers, WhatCostsMoneySaysWhyAGuestCannotHaveIt) {
