@@ -67,6 +67,11 @@ TEST_F(Smith, EveryEntryOfBothMenusLeadsOn) {
             EXPECT_FALSE(Node::FindActive("DynamicErrorPanel"));
             entries++;
         }
+        Screens().AllBack();
+        Screens().Show("InventorySystemPanel");
+        Screens().Show(smith);
+        Screens().Open<SmithMenu>(smith)->OnBack();
+        EXPECT_FALSE(Screens().IsVisible("InventorySystemPanel")) << "alone it has no way back";
     }
     EXPECT_GT(entries, 25);
 }
