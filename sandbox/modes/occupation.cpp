@@ -174,8 +174,11 @@ void Watch(EventServer& server) {
     constexpr double mayBeLost = 30;
     auto& territory = server.Memory<Territory>();
     DateTime now = DateTime::UtcNow();
-    if (now >= territory.nextLook)
-        territory.nextLook = now.AddSeconds(1), Settle(territory.store), territory.TellEmblems();
+    if (now >= territory.nextLook) {
+        territory.nextLook = now.AddSeconds(1);
+        if (territory.store.Get<TerritoryPeriod>("")) Settle(territory.store);  // somebody has been on the map
+        territory.TellEmblems();
+    }
     for (auto& [stage, attempt] : std::map(territory.attempts)) {
         EventGuest* guest = server.ByName(attempt.who);
         DateTime& lost = territory.attempts[stage].lostSince;
