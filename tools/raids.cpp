@@ -412,6 +412,7 @@ static void March(int side) {
     WaitForScene(TestStaticData::GuildWar_SceneName);
     WaitFor("both", [] { return RoomClient::Game().Players().size() == 2; });
     for (int i = 0; i < 3; i++) Loop::Run(200), Shoot("war" + std::to_string(side) + std::to_string(i));
+    if (CurHp < MaxHp) Fail("Somebody has struck his own side.");
     Meet("war" + std::to_string(side), 2);
     LeaveStage::ToVillage();
     InVillage();

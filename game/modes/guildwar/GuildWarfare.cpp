@@ -60,10 +60,10 @@ public:
     void Run() override { Serve(); }
 };
 
+// Whoever meets there is of the same side: nobody strikes anybody.
 static const bool here = Mode::Add({.scene = Data::GuildWar_SceneName,
                                     .core = Mode::New<GuildGenerator>,
                                     .players = 100,
-                                    .side = [] { return int(Data::m_eTeam); },
                                     .speedButtons = false,
                                     .left = [] { channelToConnect.clear(); }});  // the village has others
 
