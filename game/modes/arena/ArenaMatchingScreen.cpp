@@ -71,6 +71,8 @@ void ArenaMatchingScreen::ShowSides() {
 
 // --- A room
 
+static bool IsLesson() { return Data::meetsSample && Data::meetsSample(); }  // nobody else is drawn into it
+
 const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms, int players) {
     constexpr int apart = 30;  // levels
     const RoomEntry* best = nullptr;
@@ -98,14 +100,13 @@ Task ArenaMatchingScreen::Matching() {
     auto look = [&] { return found = Room().RoomList() ? Search(*Room().RoomList(), players) : nullptr; };
     // Of two who begin at once one looks again before he makes a room, and finds the other's.
     double until = Time::Real() + double(Random(0.f, longestLook));
-    bool isLesson = Data::meetsSample && Data::meetsSample();  // nobody else is drawn into it
-    if (!isLesson) co_await Until([&] { return look() || Time::Real() >= until; });
+    if (!IsLesson()) co_await Until([&] { return look() || Time::Real() >= until; });
     if (Room().GetState() != RoomClient::State::Lobby) co_return;  // the scene connects
     RoomOptions options{.limit = players,
                         .props = {{"ArenaType", ArenaHandler::GetRoomString()},
                                   {"MasterRating", ArenaHandler::GetRating()},
                                   {"CreateTime", DateTime::UtcNow().ToString()},
-                                  {"RoomEnable", std::string(isLesson ? "False" : "True")},
+                                  {"RoomEnable", std::string(IsLesson() ? "False" : "True")},
                                   {"limitLevel", std::to_string(ArenaHandler::GetLevel())}},
                         .listed = {"ArenaType", "MasterRating", "CreateTime", "RoomEnable", "limitLevel"}};
     found ? Room().Join(found->name) : Room().Create("", options);
@@ -120,6 +121,13 @@ void ArenaMatchingScreen::CloseRoom(bool closed) {
 }
 
 // --- The match
+
+// Of two who have begun in the same instant each has a room, and one of these is the first on both lists.
+static bool MustGoOver() {
+    if (Here() > 1 || !Room().RoomList() || IsLesson()) return false;
+    auto* first = ArenaMatchingScreen::Search(*Room().RoomList(), ArenaHandler::GetMaxPlayer());
+    return first && first->name != Room().GetRoom()->name;
+}
 
 Task ArenaMatchingScreen::MatchingStart() {
     constexpr float look = .3f;
@@ -140,6 +148,11 @@ Task ArenaMatchingScreen::MatchingStart() {
             break;
         }
         co_await Seconds(look);
+        if (Room().GetRoom() && MustGoOver()) {
+            Room().Leave();
+            co_await Until([] { return !Room().GetRoom(); });
+            continue;
+        }
         if (Room().GetRoom() && Room().IsMaster() && ++looks >= patience && !co_await FillUp()) co_return;
     }
     settled = true;

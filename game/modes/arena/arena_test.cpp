@@ -101,7 +101,7 @@ TEST_F(InArena, WhoIsAloneMeetsSomebodyInEveryKindOfMatch) {
         int tickets = Data::ArenaFreeTicketCount;
         WaitFor("an opponent", [&] { return !Foe().empty(); });
         EXPECT_EQ(Data::ArenaFreeTicketCount, tickets - 1);
-        EXPECT_FALSE(Node::FindActive("BackPanel"));
+        EXPECT_FALSE(Node::FindActive("MatchingPanel/BackButton"));
         EXPECT_EQ(Data::m_eTeam, eTeam::Blue);
         WaitForScene("LoadingScreen");
         EXPECT_EQ(GameInformation::currentRoom, "") << "nobody else needs to see it";
@@ -121,18 +121,44 @@ TEST_F(InArena, AHundredTicketsAreBoughtForDiamonds) {
     EXPECT_EQ(GameInformation::PlayerGem(), diamonds - 100);
 }
 
-TEST_F(InArena, TwoPlayersFindEachOther) {
-    PlayAs("rich");
+struct InArenaWithAnother : InArena {
     RoomClient other;
-    int poll = Loop::On(Loop::Phase::Deliver, [&] {
-        other.Poll();
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));  // at the pace of the network
-    });
-    other.SetServer(GameSettings::Get("server.rooms"));
-    other.SetLocalName("Bramble");
-    other.Local().props = {{"PlayerID", 777}, {"PlayerLevel", 12}, {"Gender", 1}};
-    other.make = [](const std::string& name) { return Node::Create(name); };
-    other.Connect("0.1");
+    int poll = 0;
+
+    void SetUp() override {
+        InArena::SetUp();
+        poll = Loop::On(Loop::Phase::Deliver, [this] {
+            other.Poll();
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));  // at the pace of the network
+        });
+        other.SetServer(GameSettings::Get("server.rooms"));
+        other.SetLocalName("Bramble");
+        other.Local().props = {{"PlayerID", 777}, {"PlayerLevel", 12}, {"Gender", 1}};
+        other.make = [](const std::string& name) { return Node::Create(name); };
+        other.Connect("0.1");
+    }
+    void TearDown() override {
+        Loop::Off(poll);
+        InArena::TearDown();
+    }
+};
+
+TEST_F(InArenaWithAnother, OfTwoRoomsMadeInTheSameInstantOneIsLeft) {
+    PlayAs("rich");
+    Match("yellowBanner");
+    WaitFor("the own room", [] { return RoomClient::Game().GetRoom() != nullptr; });
+    Props props{{"ArenaType", std::string("1VS1")},
+                {"CreateTime", std::string("2026-01-01 10:00:00")},
+                {"RoomEnable", std::string("True")},
+                {"limitLevel", std::to_string(GameInformation::PlayerLevel)}};
+    other.Create("older",
+                 {.limit = 2, .props = props, .listed = {"ArenaType", "CreateTime", "RoomEnable", "limitLevel"}});
+    WaitFor("both in one room", [&] { return other.GetRoom() && other.Players().size() == 2; });
+    EXPECT_EQ(ArenaHandler::isUser, 0);
+}
+
+TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
+    PlayAs("rich");
     Match("yellowBanner");
     WaitFor("its room in the other's list", [&] {
         for (auto& room : other.RoomList() ? *other.RoomList() : std::vector<RoomEntry>())
@@ -147,5 +173,4 @@ TEST_F(InArena, TwoPlayersFindEachOther) {
     other.Leave();
     WaitForScene("LoadingScreen");
     EXPECT_NE(GameInformation::currentRoom, "");
-    Loop::Off(poll);
 }
