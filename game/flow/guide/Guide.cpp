@@ -96,7 +96,7 @@ static void GoBack(Lesson& lesson) {
         if (step.done && step.done()) return void(lesson.at += !lesson.steps[lesson.at].done);
         if (IsInReach(step)) return void(lesson.at = before);
     }
-    if (Guide::InVillage()) lesson.at = 0;  // whose first step opens what is folded
+    if (Guide::InVillage() && lesson.steps[0].begins) lesson.at = 0;  // it opens what is folded
 }
 
 // --- Leading
