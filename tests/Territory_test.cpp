@@ -6,6 +6,8 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Towers.h"
+#include "game/modes/despair/DespairTower.h"
+#include "game/modes/occupation/Occupation.h"
 #include "sandbox/social/Guilds.h"
 #include "sandbox/social/Mails.h"
 #include "tests/Playing.h"
@@ -111,4 +113,16 @@ TEST_F(Territories, WhoeverTapsAnotherStageMeanwhileEntersTheOneThatWasAskedFor)
     WaitForScene("Forest");
     WaitForWave();
     EXPECT_EQ(CurrentOccStageNum, 1);
+}
+
+TEST_F(Territories, AClearCouldPayAsTheTowerDoes) {
+    PlayAs("rich");
+    DespairTowerCurStage = 1;
+    servers.game.troubles = {
+        {"rewardProcess", sandbox::Fault::None, 200, R"({"rewardProcess":{"retCode":1,"gold":5,"dia":6}})"}};
+    Wait(Occupation::OccupaitonClear(Occupation::AddRewardData));
+    EXPECT_EQ(playerGem, 6);
+    auto rewards = std::exchange(Occupation::rewards, {});
+    ASSERT_FALSE(rewards.empty());
+    EXPECT_EQ(rewards[0].name, DespairTower::RewardsOf(1)[0].name);
 }

@@ -52,6 +52,16 @@ Task DespairTower::Enter() {
                             [] { OfferProduct("DespairTowerPopUp", DespairTowerPopUpName); });
 }
 
+TaskOf<Answer> DespairTower::Claim() {
+    constexpr int damaged = -694;
+    std::string why = "An error occurred while transferring data. Please contact \\n official cafe.";
+    return Ask({.script = "DespairTower/rewardProcess",
+                .root = "rewardProcess",
+                .form = {{"stage", std::to_string(DespairTowerCurStage)}},
+                .bags = renewInventory::Materials,
+                .words = {{damaged, Localization::Localize(why) + " -694"}}});
+}
+
 Task DespairTower::SendMessage(std::string value) {
     return WWWUtility::Post("Test/errorReport", {{"uuid", userUniqueID}, {"errorText", std::move(value)}});
 }
@@ -89,16 +99,7 @@ public:
 
 protected:
     Task Report() override {
-        constexpr int damaged = -694;
-        Answer won = co_await Ask(
-            {.script = "DespairTower/rewardProcess",
-             .root = "rewardProcess",
-             .form = {{"stage", std::to_string(DespairTowerCurStage)}},
-             .bags = renewInventory::Materials,
-             .words = {{damaged,
-                        Localization::Localize("An error occurred while transferring data. Please contact \\n official "
-                                               "cafe.") +
-                            " -694"}}});
+        Answer won = co_await DespairTower::Claim();
         List<Reward> rewards;
         if (won) {
             rewards = DespairTower::RewardsOf(DespairTowerCurStage);

@@ -1,12 +1,14 @@
 // The tower of despair: floor by floor, alone. Who is slow burns.
 #pragma once
 #include "game/modes/results/FightResult.h"
+#include "game/net/Ask.h"
 
 struct DespairTower {
     static constexpr int ticket = 734;
     static List<Reward> RewardsOf(int floor);
     static Task Enter();  // the entry is taken as the floor's monster is asked for
     static void Choose();
+    static TaskOf<Answer> Claim();               // what the current floor has won
     static Task SendMessage(std::string value);  // to the server's log: what went wrong
     static void LieStill();                      // whoever has fallen here, or in the territory, cannot get up again
 };

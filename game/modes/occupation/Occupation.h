@@ -26,6 +26,17 @@ struct Occupation {
     static void DressHolder(Ref<Node> body);  // as the chosen stage's holder looks
     static inline OccStage chosen, won;       // being fought for; as the server has taken the last clear
     static Task OccupaitonClear(std::function<void(int type, std::string name, int level, std::string count)> show);
+
+    struct Reward {
+        int type = 0;
+        std::string name;
+        int level = 0;
+        std::string count;
+    };
+    static inline List<Reward> rewards;
+    static void AddRewardData(int type, std::string name, int level, std::string count) {
+        rewards.Add({type, name, level, count});
+    }
 };
 
 class OccupationPanel : public ActiveScreen {

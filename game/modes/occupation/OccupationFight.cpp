@@ -18,7 +18,6 @@
 #include "game/items/equipment/WornLook.h"
 #include "game/modes/despair/DespairTower.h"
 #include "game/modes/occupation/Occupation.h"
-#include "game/net/Ask.h"
 
 using namespace GameInformation;
 
@@ -187,10 +186,7 @@ static const bool here = [] {
 // --- As the tower pays: nothing leads here yet
 
 Task Occupation::OccupaitonClear(std::function<void(int, std::string, int, std::string)> show) {
-    Answer won = co_await Ask({.script = "DespairTower/rewardProcess",
-                               .root = "rewardProcess",
-                               .form = {{"stage", std::to_string(DespairTowerCurStage)}}});
-    if (!won) co_return;
+    if (!co_await DespairTower::Claim()) co_return;
     for (auto& reward : DespairTower::RewardsOf(DespairTowerCurStage))
         show(reward.kind, reward.name, reward.level, std::to_string(reward.count));
 }
