@@ -6,11 +6,12 @@
 //   raids PICTURES heirs   who has founded the team leaves it; the one that leads now starts
 //   raids PICTURES hang    who leads stands still until the room has given it up, in a raid and at Spirit Reaver
 //   raids PICTURES mine    two dig side by side, one keeps silent for a while, both go home; then they leave their
-//   party
-//                          to gather
+//                          party to gather
 //   raids PICTURES territory  one wins a stage of the map that the other has open, who then meets him there; then the
 //                          other way round
 //   raids PICTURES war     two of one side meet on the field of the guild war
+//   raids PICTURES guild   one applies to a guild, another is invited; the line hangs while its master attends and
+//                          pays; he hands it over and leaves
 // Prints what each has seen; ends with 1 if they do not agree.
 #include <sys/wait.h>
 #include <unistd.h>
@@ -25,6 +26,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
@@ -35,6 +37,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stage.h"
@@ -43,6 +46,7 @@
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/social/guild/GuildMainScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Residents.h"
@@ -418,18 +422,185 @@ static void March(int side) {
     InVillage();
 }
 
+// --- A guild of three
+
+static Ref<GuildMainScreen> OwnGuild() {
+    auto screen = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel");
+    return screen && screen->guild.IsOwn() ? screen : Ref<GuildMainScreen>();
+}
+static void Agree() { WaitToSee("YesButton"), Tap("YesButton"); }
+static void Hear(const std::string& words) {  // and close it
+    WaitFor(words, [&] {
+        auto panel = Node::FindActive("DynamicErrorPanel");
+        return panel && std::ranges::any_of(panel->GetAllInChildren<Text>(),
+                                            [&](auto& text) { return text->text.find(words) != std::string::npos; });
+    });
+    Tap("OkayButton");
+}
+static void OpenGuild() {
+    if (!Node::FindActive("hudContainer")) Tap("showHUDToggle");
+    Tap("Guild");
+}
+static void SeeMembers(std::initializer_list<const char*> names) {
+    WaitFor("the own guild", [] { return OwnGuild() && OwnGuild()->guild.members.Count() > 0; });
+    for (const char* name : names)
+        if (!std::ranges::count(OwnGuild()->guild.members, name, &GuildMemberData::name))
+            Fail(std::string(name) + " is no member.");
+    Loop::Run(60);
+}
+
+static Ref<Node> Somebody(const char* name) {  // who stands in the village
+    for (auto& one : Node::FindComponents<PhotonNetworkMovement>())
+        if (one->playerName == name) return one->node;
+    return {};
+}
+static void WalkTo(const char* name) {
+    auto gap = [&] { return Somebody(name)->Position().x - Node::FindTagged("Player")->Position().x; };
+    while (std::fabs(gap()) > 4) Input::Press(gap() > 0 ? "Right" : "Left", 6);
+    Loop::Run(60);
+}
+
+// The servers stand still while all is tapped three times.
+static void TapOnAHangingLine(const std::string& button) {
+    pid_t servers = std::stoi(Files::Read(own.folder + "/program").value());
+    kill(servers, SIGSTOP);
+    for (int i = 0; i < 3; i++) {
+        if (Node::FindActive(button)) Input::Tap(button);
+        Loop::Run(20);
+    }
+    Loop::Run(60);
+    kill(servers, SIGCONT);
+}
+
+static void JoinGuild() {
+    constexpr const char *master = "Goldfinch", *applicant = "Fledgling", *invited = "Bramble", *guild = "Treetops";
+    Meet("guildhome", 3);
+    if (own.number == 1) {
+        OpenGuild();
+        WaitToSee("GuildListPanel/Row0");
+        Tap("searchText"), Input::Type(guild), Tap("GuildListPanel/Search");
+        WaitFor("it alone", [] { return !Node::FindActive("GuildListPanel/Row1"); });
+        Loop::Run(30);
+        Shoot("found");
+        Tap("GuildListPanel/Row0/Join"), Agree(), Hear("complete");
+        Tap("GuildListPanel/CloseButton");
+        Meet("applied", 2);
+        Meet("let in", 2);
+        OpenGuild();
+        Hear("You have joined the guild.");
+        SeeMembers({master, applicant});
+        Shoot("member");
+    }
+    if (own.number == 0) {
+        Meet("applied", 2);
+        OpenGuild();
+        SeeMembers({master});
+        Tap("GuildMainPanel/Tab3");
+        WaitToSee("joinRows/Row1/Accept");
+        Shoot("applicants");
+        Tap("joinRows/Row1/Accept"), Agree(), Hear("accepted");
+        Tap("GuildMainPanel/Tab0");
+        WaitFor("one more", [] { return OwnGuild()->guild.members.Count() == 6; });
+        SeeMembers({master, applicant});
+        Tap("GuildMainPanel/CloseButton");
+        Meet("let in", 2);
+        WaitFor("the third one", [&] { return bool(Somebody(invited)); });
+        if (Node::FindActive("hudContainer")) Tap("showHUDToggle");
+        WalkTo(invited);
+        Somebody(invited)->name = invited;
+        Tap("/Bramble/TapArea");
+        WaitToSee("LobbyPlayerPanel");
+        Shoot("invites");
+        Tap("LobbyPlayerPanel/guildButton");
+    }
+    if (own.number == 2) {
+        WaitToSee("GuildInvitation");
+        Shoot("invitation");
+        Tap("GuildInvitation/Accept");
+        WaitToSee("GuildListPanel/Row0/Accept");
+        Shoot("invitations");
+        Tap("GuildListPanel/Row0/Accept"), Agree();
+        SeeMembers({master, applicant, invited});
+        Shoot("member");
+    }
+    Meet("all in", 3);
+}
+
+static void LeadGuild() {
+    Meet("guildagain", 3);
+    OpenGuild();
+    SeeMembers({"Goldfinch", "Fledgling", "Bramble"});
+    Shoot("again");
+    if (own.number == 0) {
+        auto points = [] { return OwnGuild() ? OwnGuild()->guild.points : 0; };
+        auto diamonds = [] { return OwnGuild() ? OwnGuild()->guild.diamonds : 0; };
+        int before = points(), gems = PlayerGem(), funds = diamonds();
+        std::int64_t gold = PlayerGold();
+        TapOnAHangingLine("guildAttendenceButton");
+        WaitToSee("ObtainPanel");
+        Shoot("attended");
+        Tap("ObtainPanel/Confirm");
+        WaitFor("the points", [&] { return points() != before; });
+        Say(Format("{0} points, {1} gold", points() - before, PlayerGold() - gold));
+        Tap("guildDonateButton"), Tap("Key5"), Tap("Give"), WaitToSee("YesButton");
+        TapOnAHangingLine("YesButton");
+        Hear("sponsored");
+        WaitFor("the diamonds", [&] { return diamonds() != funds; });
+        Say(Format("{0} diamonds given, {1} got", gems - PlayerGem(), diamonds() - funds));
+        funds = diamonds();
+        double attack = AttackMax;
+        Tap("guildBuffShopButton"), WaitToSee("GuildPopupPanel/Row0/Buy");
+        Shoot("buffs");
+        Tap("GuildPopupPanel/Row0/Buy"), WaitToSee("WithDiamonds");
+        TapOnAHangingLine("WithDiamonds");
+        WaitFor("its end", [] { return !Node::FindActive("GuildBuffLevelupPopupPanel"); });
+        Loop::Run(60);
+        Say(Format("{0} diamonds for attack {1} instead of {2}", funds - diamonds(), AttackMax, attack));
+        Tap("GuildPopupPanel/CloseButton");
+        Tap("guildSettingButton"), WaitToSee("GuildSettingPanel/Row1");
+        auto& members = OwnGuild()->guild.members;
+        int heir = int(std::ranges::find(members, "Fledgling", &GuildMemberData::name) - members.begin());
+        UIScreenManager::Instance()->Open<ListScreen>("GuildSettingPanel")->rows->Reveal(heir);
+        Loop::Run(30);
+        Tap("GuildSettingPanel/Row" + std::to_string(heir)), WaitToSee("mandateTabButton");
+        Shoot("heir");
+        Tap("mandateTabButton"), Agree(), Hear("delegated");
+        WaitFor("the way back", [] { return !Node::FindActive("GuildSettingPanel") && Node::FindActive("Tab0"); });
+        Loop::Run(60);
+        Shoot("member");
+        Say(Format("may set it up: {0}", bool(Node::FindActive("guildSettingButton"))));
+        Tap("guildQuitButton"), Agree(), Hear("You have left the guild.");
+        Say(Format("attack {0}, guild \"{1}\"", AttackMax, GuildNames));
+        OpenGuild();
+        WaitToSee("GuildListPanel/Row0/Join");
+        Tap("GuildListPanel/Row0/Join"), Agree(), Hear("7 days");
+    }
+    Meet("handed over", 3);
+    if (own.number == 0) return;
+    Tap("GuildMainPanel/Tab1"), Loop::Run(60), Shoot("news"), Tap("GuildMainPanel/Tab0"), Loop::Run(60);
+    SeeMembers({"Fledgling", "Bramble"});
+    Shoot("left");
+    Say(Format("{0} members, may set it up: {1}", OwnGuild()->guild.members.Count(),
+               bool(Node::FindActive("guildSettingButton"))));
+}
+
 static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
     const char* residents[] = {"rich", "second", "newcomer"};
     if (story == "rivals" && act == 0) residents[1] = "newcomer";  // the others are of one guild
+    if (story == "guild") residents[1] = "newcomer", residents[2] = "Bramble";
     picture = own.pictures + "/" + residents[own.number] + "-stuck.png";
     std::string data = own.folder + "/" + residents[own.number];
     std::filesystem::create_directories(data);
-    Files::Write(data + "/device.id", sandbox::Residents::PhoneOf(residents[own.number]));
+    bool isStranger = residents[own.number] == std::string("Bramble");
+    if (!isStranger) Files::Write(data + "/device.id", sandbox::Residents::PhoneOf(residents[own.number]));
     const std::string& trouble = OneOfMany::Begin(data, web, rooms);
     bool good = Guard(residents[own.number], [&] {
         StartAnew();
         SignInAsGuest();
-        Tap("StartButton");
+        if (isStranger && act == 0)
+            MakeCharacter(residents[own.number]);
+        else
+            Tap("StartButton");
         InVillage();
         if (story == "raid")
             Raid(act);
@@ -441,6 +612,8 @@ static int Play(const std::string& story, int act, const std::string& web, const
             Conquer(act);
         else if (story == "war")
             March(act);
+        else if (story == "guild")
+            act ? LeadGuild() : JoinGuild();
         else if (story == "rivals")
             act ? Guild() : Rivals();
         else
@@ -455,7 +628,7 @@ int main(int count, char** words) {
         own = {std::atoi(words[3]), std::atoi(words[4]), words[5], words[1]};
         return Play(words[2], std::atoi(words[6]), words[7], words[8]);
     }
-    if (count != 3) return std::cout << "raids PICTURES raid|rivals|team|heirs|hang|mine|territory|war\n", 2;
+    if (count != 3) return std::cout << "raids PICTURES raid|rivals|team|heirs|hang|mine|territory|war|guild\n", 2;
     std::string pictures = words[1], story = words[2];
     std::filesystem::create_directories(pictures);
     char folder[] = "/tmp/raidsXXXXXX";
@@ -467,12 +640,13 @@ int main(int count, char** words) {
         while (getppid() == parent) world.Poll(1);
         _exit(0);
     }
+    Files::Write(std::string(folder) + "/program", std::to_string(servers));
     std::string web, rooms;
     while (!std::filesystem::exists(std::string(folder) + "/servers")) usleep(5000);
     usleep(50000);
     std::ifstream(std::string(folder) + "/servers") >> web >> rooms;
     bool failed = false;
-    int players = story == "raid" ? 3 : 2;
+    int players = story == "raid" || story == "guild" ? 3 : 2;
     for (int act = story == "heirs" ? 2 : 0; act < (story == "heirs" ? 3 : 2); act++) {
         std::vector<pid_t> playing;
         for (int player = 0; player < players; player++)

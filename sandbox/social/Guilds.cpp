@@ -124,7 +124,8 @@ ENTRY_PART {
         auto& [guild, member] = *found;
         Json& info = told["info"];
         info["id"] = guild.id, info["name"] = guild.name, info["role"] = member.role;
-        info["attendancePossible"] = member.lastDay == Today() ? 0 : 1, info["contribution"] = member.contribution;
+        info["attendancePossible"] = Counters::Of(call.store, character)[Guilds::attended] ? 0 : 1;
+        info["contribution"] = member.contribution;
     }
     call.answer["guildInfo"] = std::move(told);
 }

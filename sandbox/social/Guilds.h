@@ -35,6 +35,7 @@ struct GuildMember {  // by the character's number
 struct Guilds {
     enum Role { Master = 1, SubMaster, Member };
     enum Quest { Attendances, Finds, Stages };
+    static constexpr const char* attended = "today/attended for a guild";  // a counter: whichever it was
 
     static Guild Found(Store& store, const std::string& name, const Character& master);
     static void Join(Store& store, const Guild& guild, const Character& character, int role = Member);

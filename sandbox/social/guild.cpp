@@ -163,7 +163,7 @@ void MayJoin(ScriptCall& call, const Character& character, const Guild& guild) {
     constexpr std::int64_t aDay = 86400;
     if (Guilds::Of(call.store, character)) call.Refuse(InOne);
     auto left = call.store.Get<LeftGuild>(std::to_string(character.number));
-    if (left && left->at + pause * aDay > std::time(nullptr) && !guild.ofVillagers) call.Refuse(LeftLately);
+    if (left && left->at + pause * aDay > std::time(nullptr)) call.Refuse(LeftLately);
     if (int(Guilds::MembersOf(call.store, guild).size()) >= guild.Places()) call.Refuse(IsFull);
 }
 void Welcome(Store& store, Guild guild, const Character& character) {
@@ -340,7 +340,7 @@ SCRIPT("Guild/guildSendOutPlayer", "guildSendOutPlayer") {
     Character target = Target(call, own.guild, member);
     if (member.role <= own.member.role) call.Refuse(NotAllowed);
     Guilds::Leave(call.store, target);
-    Guilds::Tell(own.guild, "Left", "{0} has left the guild.", target.name);
+    Guilds::Tell(own.guild, "Guild expulsion", "{0} has been expelled.", target.name);
     Guilds::Save(call.store, own.guild);
 }
 
@@ -375,7 +375,9 @@ SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
 SCRIPT("Guild/guildAttendance", "guildAttendance") {
     constexpr int stamina = 5, each = 10;
     Own own(call);
-    if (own.member.lastDay == Today()) call.Refuse(Present);
+    Counters counters = Counters::Of(call.store, own.character);
+    if (counters[Guilds::attended]++) call.Refuse(Present);
+    counters.Save(call.store, own.character);
     own.member.lastDay = Today(), own.member.contribution += each;
     Guilds::Earn(own.guild, each, each);
     own.Save(call);
@@ -462,11 +464,15 @@ static void FoundTreetops(Store& store, const Character& character) {  // the se
     guild.introduce = "We meet at the mill on Saturdays.", guild.level = 6, guild.experience = 250;
     guild.diamonds = diamonds, guild.points = points, guild.buffs = {2, 1, 0, 1, 0}, guild.joinType = 0;
     auto all = Villagers::All(store);
-    for (std::size_t i = 0; i < villagers; i++) Guilds::Join(store, guild, all[all.size() - 1 - i]);
+    Guilds::Tell(guild, "Founded", "{0} has founded the guild.", character.name);
+    for (std::size_t i = 0; i < villagers; i++) {
+        const Character& member = all[all.size() - 1 - i];
+        Guilds::Join(store, guild, member);
+        Guilds::Tell(guild, "New member", "{0} has joined the guild.", member.name);
+    }
     const Character& applicant = all[all.size() / 2];
     Guilds::Leave(store, applicant);
     guild.waiting = {{int(store.NextNumber("applicant")), applicant.name}};
-    Guilds::Tell(guild, "Founded", "{0} has founded the guild.", character.name);
     Guilds::Save(store, guild);
 }
 FURNISH(rich) {

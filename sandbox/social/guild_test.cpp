@@ -61,8 +61,16 @@ TEST_F(GuildCalls, AnApplicantBecomesMasterAndBuffsFollowTheGuild) {
     EXPECT_EQ(Ask("Guild/guildBuyBuff", "guildBuyBuff", {{"type", "1"}, {"id", "1"}})["retCode"].AsInt(), -610);
     EXPECT_EQ(Ask("Guild/guildJoinAndOut", "guildJoinAndOut", out)["retCode"].AsInt(), 1);
     EXPECT_NEAR(Attack("Ann"), before, 1e-9);
-    EXPECT_EQ(Join(false, id), -604);  // for seven days, but for the villagers' guilds
+    for (int other : {id, 1}) EXPECT_EQ(Join(false, other), -604) << "for seven days";
+}
+
+TEST_F(GuildCalls, OneAttendsOnceADayInWhateverGuild) {
+    auto attend = [&] { return Ask("Guild/guildAttendance", "guildAttendance", {})["retCode"].AsInt(); };
     EXPECT_EQ(Join(false, 1), 1);
+    EXPECT_EQ(attend(), 1);
+    Ask("Guild/guildJoinAndOut", "guildJoinAndOut", {{"option", "OUT"}});
+    EXPECT_EQ(Join(false, 2), 1) << "the villagers' guilds may be left for another";
+    EXPECT_EQ(attend(), -59);
 }
 
 TEST_F(GuildCalls, RivalsAreThoseOfTheSameServer) {

@@ -171,9 +171,12 @@ SCRIPT("Guild/Management/renew_Make_New_Guild", "makeGuild") {
            {"joinType", call.Field("join_way")}});
 }
 SCRIPT("Guild/Management/Modify_Guild_Information", "modifyGuild") {
-    Newer(
-        call, "Guild/guildChangeInfo",
-        {{"introduce", call.Field("Guild_Introduce")}, {"emblem", Emblem(call)}, {"joinType", call.Field("join_way")}});
+    const Guild guild = Own(call).guild;
+    bool isSame = call.Field("binaryData") == EmblemOf(guild);  // newer games have more than five
+    Newer(call, "Guild/guildChangeInfo",
+          {{"introduce", call.Field("Guild_Introduce")},
+           {"emblem", isSame ? guild.emblem : Emblem(call)},
+           {"joinType", call.Field("join_way")}});
 }
 
 // --- Who belongs to it
@@ -224,7 +227,8 @@ SCRIPT("Guild/Management/renew_Forced_Withdrawal_Guild", "forcedWithdrawalGuild"
 // --- What they do
 
 SCRIPT("Guild/Management/renew_Load_New_Guild_Notice", "guildNotice") {
-    constexpr std::pair<const char*, int> kinds[] = {{"Left", 1}, {"New member", 2}, {"Funds shared", 4}};
+    constexpr std::pair<const char*, int> kinds[] = {
+        {"Left", 1}, {"New member", 2}, {"Funds shared", 4}, {"Guild expulsion", 5}};
     Json& list = call.answer["arrGuildNoticeLists"] = Json::Array();
     for (auto& news : Own(call).guild.news)
         for (auto& [subject, number] : kinds)
@@ -287,6 +291,14 @@ static void Divide(ScriptCall& call, int each) {
     deal.Tell();
 }
 SCRIPT("Guild/PublicGold/renew_Divide_Guild_Gold", "getGuildHaveGold") { Divide(call, call.Number("target_Gold")); }
+SCRIPT("Guild/PublicGold/Divide_Guild_Gold", "") {  // the same, in the words of still older games
+    try {
+        Divide(call, call.Number("target_Gold"));
+        call.plain = "0";
+    } catch (const Refusal& refusal) {
+        call.plain = refusal.code == NoFunds ? "3" : refusal.code == NoAccess ? "4" : "-1";
+    }
+}
 
 // --- Allies
 

@@ -84,6 +84,27 @@ TEST_F(OlderGuilds, FundsAreGivenAndSharedOnceAndOnlyWhatIsThere) {
     EXPECT_EQ(share("500"), 1);
     EXPECT_EQ(Ann().gold, before - 500);
     EXPECT_EQ(share("1"), -90);
+    auto shareInPlainWords = [&](std::string uuid) {
+        Form form{{"uuid", uuid}, {"target_Gold", "500"}};
+        return world.game.Answer({"POST", "Guild/PublicGold/Divide_Guild_Gold", form}).body;
+    };
+    EXPECT_EQ(shareInPlainWords(account.uuid), "3");
+    EXPECT_EQ(shareInPlainWords(bob), "4");
+    give("1000");
+    EXPECT_EQ(shareInPlainWords(account.uuid), "0");
+}
+
+TEST_F(OlderGuilds, AnEmblemThatTheyLackOutlastsTheirChanges) {
+    Found(true);
+    auto guild = *Guilds::Of(world.store, Ann());
+    guild.first.emblem = "guildEmblem_7";
+    Guilds::Save(world.store, guild.first);
+    auto change = [&](const char* emblem) {
+        Code("Guild/Management/Modify_Guild_Information", "modifyGuild", {{"binaryData", emblem}, {"join_way", "0"}});
+        return Guilds::Of(world.store, Ann())->first.emblem;
+    };
+    EXPECT_EQ(change("2"), "guildEmblem_7") << "it is told as 2";
+    EXPECT_EQ(change("3"), "guildEmblem_3");
 }
 
 TEST_F(OlderGuilds, TwoGuildsBecomeAlliesAndPart) {

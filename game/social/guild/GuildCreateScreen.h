@@ -13,6 +13,7 @@ public:
     void OnEmblemSettingButtonClick();
     void OnJoinTypeButtonClick();
     void OnGuildCreateButtonClick();
+    void Show() override;
     void Redraw() override;
 
 private:

@@ -8,6 +8,7 @@
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 using Question = DynamicYesNoConfirmationScreen;
@@ -18,6 +19,11 @@ FIELDS(GuildListScreen, ListScreen, searchText, createButton, sortButtons)
 CALLS(GuildListScreen, OnSortButtonClick, OnSearchButtonClick, OnCreateGuildButtonClick, OnGuildInfoButtonClick)
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+
+void GuildListScreen::Show() {
+    ListScreen::Show();
+    Hud::keepPurseAbove(*node);
+}
 
 void GuildListScreen::Search(std::string name) {
     Screens().Show("GuildListPanel");
@@ -41,10 +47,7 @@ TaskOf<bool> GuildListScreen::Load(int wanted) {
         return all;
     };
     guilds = read(answer.data["list"]), invitations = read(answer.data["inviteList"]);
-    if (hadNone && GuildID) {  // an officer has let the player in meanwhile
-        GuildAttendencePossible = true;
-        DynamicErrorScreen::Say("You have joined the guild.");
-    }
+    if (hadNone && GuildID) ShowOwn();  // an officer has let the player in meanwhile
     co_return true;
 }
 
@@ -90,14 +93,19 @@ void GuildListScreen::Draw(ListRow& row, const GuildData& one) {
 
 // --- Joining
 
+void GuildListScreen::ShowOwn() {
+    GuildAttendencePossible = true;
+    GuildMainScreen::LoadGuildData(Area::ownGuild);
+    DynamicErrorScreen::Say("You have joined the guild.");
+    Screens().ForceHide(ScreenName());
+}
+
 Task GuildListScreen::Join(GuildData one) {
     Answer answer = co_await ServerFunction::Renew_Guild().JoinOrQuitGuild(Area::JOIN, one.id);
     if (!answer) co_return;
     if (!one.isFree) co_return void(DynamicErrorScreen::Say("Guild registration is complete."));
-    GuildID = answer.data["guildId"].AsInt(), GuildAttendencePossible = true;
-    GuildMainScreen::LoadGuildData(Area::ownGuild);
-    DynamicErrorScreen::Say("You have joined the guild.");
-    Screens().ForceHide(ScreenName());
+    GuildID = answer.data["guildId"].AsInt();
+    ShowOwn();
 }
 
 Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {
@@ -116,17 +124,15 @@ Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {
 // --- Finding one
 
 void GuildListScreen::OnSortButtonClick(int index) {
-    SoundManager::PlayButtonTapSFX();
     int* values[] = {&sorting.level, &sorting.joinable, &sorting.date};
     int next = *values[index] == 1 ? 2 : 1;
     sorting = {}, *values[index] = next;
     searchKeyward.clear();  // the field keeps it
-    StartTask(Renew());
+    Choose(All);            // also from the invitations
 }
 void GuildListScreen::OnSearchButtonClick() {
-    SoundManager::PlayButtonTapSFX();
     searchKeyward = searchText->text;
-    StartTask(Renew());
+    Choose(All);
 }
 void GuildListScreen::OnCreateGuildButtonClick() {
     SoundManager::PlayButtonTapSFX();

@@ -17,6 +17,7 @@ public:
     void OnSearchButtonClick();
     void OnCreateGuildButtonClick();
     void OnGuildInfoButtonClick();
+    void Show() override;
     void Redraw() override;
 
 protected:
@@ -25,6 +26,7 @@ protected:
 private:
     void Draw(ListRow& row, const GuildData& one);
     Task Join(GuildData one);
+    void ShowOwn();  // just joined
     Task AnswerInvitation(int guildId, bool accepts);
     Renew_Guild_Instance::Sorting sorting;
     std::string searchKeyward;

@@ -21,6 +21,7 @@
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -29,8 +30,8 @@ using Area = Renew_Guild_Instance;
 
 FIELDS(GuildMainScreen, ListScreen, informationView, ownOnly, guildNameText, masterNameText, levelText, guildPointText,
        guildDiaText, guildmemberCountText, guildRankText, guildExpText, donateCalcText, guildDescriptionText,
-       searchText, guildExpSlider, emblemImage, memberRows, buffRows, newsRows, joinRows, questRows, guildJoinButton,
-       guildQuitButton, guildSettingButton, guildDescriptionSettingButton, donateCalcWindow)
+       searchText, guildExpSlider, emblemImage, memberRows, buffRows, newsRows, joinRows, questRows, tabRankButton,
+       guildJoinButton, guildQuitButton, guildSettingButton, guildDescriptionSettingButton, donateCalcWindow)
 CALLS(GuildMainScreen, OnRankButtonClick, OnSearchButtonClick, OnJoinGuildButtonClick, OnQuitGuildButtonClick,
       OnAttendenceButtonClick, OnDonateButtonClick, OnNumpadButtonClick, OnNumCheckButtonClick,
       OnDescriptionCheckButtonClick, OnGuildSettingButtonClick, OnGuildInfoButtonClick, OnAttendenceInfoButtonClick,
@@ -42,13 +43,18 @@ static std::string Say(const char* key) { return Localization::Localize(key); }
 
 static const bool door = Doors::Add({.panels = {"GuildMainPanel"}});
 
+void GuildMainScreen::Show() {
+    ListScreen::Show();
+    Hud::keepPurseAbove(*node);
+}
+
 // --- Loading
 
 void GuildMainScreen::LoadGuildData(int id) {
     Screens().Show("GuildMainPanel");
     auto screen = Screens().Open<GuildMainScreen>("GuildMainPanel");
     if (!screen) return;
-    screen->guildId = id;
+    screen->guildId = id == GuildID ? Area::ownGuild : id;
     screen->Choose(Information);
 }
 
@@ -74,8 +80,8 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
         co_return bool(answer);
     }
     Answer answer = co_await Guilds().GetGuildInfo(guildId);
-    if (answer.code == Area::notInGuild && guildId == Area::ownGuild) {  // put out of it meanwhile
-        GuildData::Leave();
+    if (answer.code == Area::notInGuild) {
+        if (guildId == Area::ownGuild) GuildData::Leave();  // put out of it meanwhile
         Screens().Show("GuildListPanel");
         Screens().ForceHide(ScreenName());
     }
@@ -87,11 +93,7 @@ void GuildMainScreen::Learn(const JSONNode& answer) {
     guild = GuildData::Read(answer);
     if (guildId == Area::ownGuild) GuildID = guild.id;
     guildDescriptionText->SetText(guild.description);
-    if (!guild.IsOwn()) return;
-    if (std::exchange(GuildNames, guild.guildName) != guild.guildName) GameInfoProperties::SetProperties();
-    for (auto& member : guild.members)
-        if (member.IsOwn() && member.grade != GUILD_GRADE::NONE) GuildGrade = member.grade;
-    guild.Strengthen();
+    if (guild.IsOwn()) guild.Enter();
 }
 
 TaskOf<bool> GuildMainScreen::LoadNews(int wanted) {
@@ -124,7 +126,7 @@ void GuildMainScreen::Redraw() {
     } views[] = {{newsRows, News}, {questRows, Quests}, {joinRows, Applications}};
     for (auto& view : views) view.list->node->SetActive(tab == view.tab);
     for (int i = 1; i < tabs.Count(); i++) tabs[i]->node->SetActive(isOwn);
-    ownOnly->SetActive(isOwn);
+    ownOnly->SetActive(isOwn), tabRankButton->node->SetActive(isOwn);
     guildJoinButton->node->SetActive(GuildID == 0), guildQuitButton->node->SetActive(isOwn);
     bool leads = isOwn && GuildGrade == GUILD_GRADE::MASTER;
     guildSettingButton->node->SetActive(leads || (isOwn && GuildGrade == GUILD_GRADE::SUBMASTER));

@@ -14,7 +14,7 @@ public:
     Ref<Slider> guildExpSlider;
     Ref<Image> emblemImage;
     Ref<Rows> memberRows, buffRows, newsRows, joinRows, questRows;
-    Ref<Button> guildJoinButton, guildQuitButton, guildSettingButton, guildDescriptionSettingButton;
+    Ref<Button> tabRankButton, guildJoinButton, guildQuitButton, guildSettingButton, guildDescriptionSettingButton;
     Ref<Node> donateCalcWindow;
 
     GuildData guild;
@@ -34,6 +34,7 @@ public:
     void OnGuildInfoButtonClick();
     void OnAttendenceInfoButtonClick();
     void OnGuildBuffDataButtonClick();
+    void Show() override;
     void Redraw() override;
 
 protected:

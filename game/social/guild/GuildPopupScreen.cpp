@@ -109,11 +109,9 @@ Task GuildBuffLevelupPopupScreen::Buy(int type) {
     Answer answer = co_await ServerFunction::Renew_Guild().GuildBuyBuff(type, buff.buffId);
     if (!answer) co_return;
     bool isHigher = answer.data["success"].AsInt() == 1;
-    GuildData after{.buffs = GuildBuffData::Read(answer.data["info"])};
-    if (isHigher) after.Strengthen();
     if (auto main = Main()) {
         main->guild.points = answer.data["guildPoint"].AsInt(), main->guild.diamonds = answer.data["guildDia"].AsInt();
-        if (isHigher) main->guild.buffs = after.buffs;
+        if (isHigher) main->guild.buffs = GuildBuffData::Read(answer.data["info"]);
     }
     icon->sprite = Sprites::Find("iconbundle", answer.data["iconSpriteName"].AsText());
     animationBackground->SetActive(true);

@@ -63,6 +63,13 @@ void GuildData::Strengthen() const {
     BuffManager::CallPower();
 }
 
+void GuildData::Enter() const {
+    GuildID = id;
+    if (std::exchange(GuildNames, guildName) != guildName) GameInfoProperties::SetProperties();
+    for (auto& member : members)
+        if (member.IsOwn() && member.grade != GUILD_GRADE::NONE) GuildGrade = member.grade;
+    Strengthen();
+}
 void GuildData::Leave() {
     GuildID = 0, GuildGrade = GUILD_GRADE::NONE;
     GuildNames.clear();

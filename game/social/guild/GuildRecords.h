@@ -38,5 +38,6 @@ struct GuildData {  // a row of the list, an invitation, or the whole guild
     std::string Members() const;  // "3 / 22"
     static Sprite Emblem(std::string_view name);
     void Strengthen() const;  // its buffs are the character's from now on
+    void Enter() const;       // the player belongs to it; also when it has changed
     static void Leave();      // the player belongs to none any more
 };

@@ -1,5 +1,7 @@
 #include "game/social/guild/renewGuild.h"
 
+#include "game/social/guild/GuildRecords.h"
+
 static const bool here = ServerFunction::Provide<Renew_Guild_Instance, Renew_Guild_Instance>();
 
 using Area = Renew_Guild_Instance;
@@ -58,7 +60,11 @@ TaskOf<Answer> Area::GetGuildListInfo(Sorting sorting, std::string guildName) {
     return Ask(std::move(request));
 }
 TaskOf<Answer> Area::GuildBuyBuff(int type, int buffId) {
-    return Ask(Of("Guild/guildBuyBuff", "guildBuyBuff", {{"type", Digits(type)}, {"id", Digits(buffId)}}));
+    Request request = Of("Guild/guildBuyBuff", "guildBuyBuff", {{"type", Digits(type)}, {"id", Digits(buffId)}});
+    request.take = [](const JSONNode& bought) {
+        if (bought["success"].AsInt() == 1) GuildData{.buffs = GuildBuffData::Read(bought["info"])}.Strengthen();
+    };
+    return Ask(std::move(request));
 }
 
 static FormFields Member(int id, int gender, int serverId) {

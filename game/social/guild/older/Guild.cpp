@@ -18,7 +18,13 @@ static const std::map<int, std::string> words{{-77, "already has a guild."},
                                               {-88, "You do not have access to the feature."},
                                               {-89, "Alliance guild is already four places."},
                                               {-90, "There is not enough guild funds."},
-                                              {-99, "You already received attendance compensation."}};
+                                              {-99, "You already received attendance compensation."},
+                                              {-614, "There are a lot of guild members."},
+                                              {-619, "There's no room for the vice president."},
+                                              {-621, "You can't leave because you have a guild member left."},
+                                              {-622,
+                                               "There is an empty place among the names, introductions, and "
+                                               "emblems."}};
 
 static TaskOf<Answer> Send(const char* script, const char* root, FormFields form = {}) {
     return Ask({.script = script, .root = root, .form = std::move(form), .words = words});

@@ -6,7 +6,6 @@
 #include "engine/data/Format.h"
 #include "engine/data/Settings.h"
 #include "engine/draw/Picture.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/sound/AudioNames.h"
@@ -17,21 +16,26 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/items/rewards/Reward.h"
+#include "game/net/OlderRequest.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/guild/GuildRecords.h"
 #include "game/social/guild/renewGuild.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 using Area = Guild_Instance;
 using Question = DynamicYesNoConfirmationScreen;
 
-FIELDS(GuildScreenController, ListScreen, nameText, factsText, warText, mainText, joinText, emblemImage,
-       GuildAttendanceButtonImage, introductionField, searchField, ownButtons, modeButtons)
+FIELDS(GuildScreenParent, ListScreen, searchField)
+CALLS(GuildScreenParent, OnSearchButtonClick, OpenPanel)
+FIELDS(GuildScreenController, GuildScreenParent, nameText, factsText, warText, mainText, joinText, emblemImage,
+       GuildAttendanceButtonImage, introductionField, ownButtons, modeButtons, m_BuffForgrounds)
 CALLS(GuildScreenController, SetButtonState, OnMainButtonClick, OnLeaveButtonClick, OnIntroduce, OnJoinButtonClick,
-      OnAttendanceCompensationButtonClick, OnGuildFundButtonClick, OnSearchButtonClick, OpenGuide)
+      OnAttendanceCompensationButtonClick, OnGuildFundButtonClick)
 FIELDS(GuildMatching, Component)
 
 static Area& Guilds() { return ServerFunction::Guild(); }
@@ -77,6 +81,7 @@ OlderGuild OlderGuild::Read(const JSONNode& row) {
             .losses = row["Guild_Total_Lost"].AsInt(),
             .attended = row["Today_Attendance_Player"].AsInt(),
             .attendedYesterday = row["Yesterday_Attendance_Player"].AsInt(),
+            .buffs = row["Guild_Buff_ID"].AsInt(),
             .isFree = row["Join_Way"].AsInt() == 1};
 }
 std::string OlderGuild::Record() const {
@@ -104,18 +109,29 @@ Sprite OlderGuild::Emblem(const std::string& data) {
     }
 }
 
-void GuildScreenController::Show() {
-    guild = {.name = GuildNames};
+void GuildScreenParent::Show() {
     ListScreen::Show();
+    Hud::keepPurseAbove(*node);
     SoundManager::PlayBGM(AudioNames::BGM_GUILD_LOBBY);
+}
+void GuildScreenParent::OpenPanel(std::string panel) { Doors::Press(panel); }
+void GuildScreenParent::OnSearchButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (!searchField->text.empty()) GuildScreenController::Look(searchField->text);
+    searchField->SetText("");
+}
+
+void GuildScreenController::Show() {
+    sought = GuildNames;
+    guild = {.name = sought};
+    GuildScreenParent::Show();
 }
 void GuildScreenController::Look(std::string name) {
     Screens().Show("GuildPanel");
-    guild = {.name = std::move(name)};
+    sought = std::move(name);
     if (auto panel = Screens().Open<GuildScreenController>("GuildPanel")) {
         panel->SetButtonState(Infomation);
         panel->Choose(People);
-        panel->StartTask(panel->Renew());
     }
 }
 int GuildScreenController::IsOwnPosition() { return GuildNames.empty() ? 0 : GuildPoition; }
@@ -126,8 +142,17 @@ static std::string Rank(int rank) { return rank < 1 ? Words("Not measurable.") :
 
 TaskOf<bool> GuildScreenController::Load(int tab) {
     if (tab == People || tab == Allies || guild.master.empty()) {
-        Answer answer = co_await Guilds().GuildData(guild.name);
-        if (!answer) co_return false;
+        std::string name;
+        Answer answer;
+        do {
+            name = sought;
+            answer = co_await Guilds().GuildData(name);
+        } while (name != sought);  // another one is wanted by now
+        if (!answer) {
+            sought = guild.name;
+            if (guild.master.empty() || name == GuildNames) Screens().ForceHide(ScreenName());
+            co_return false;
+        }
         guild = OlderGuild::Read(answer.data["guildInformation"]);
         const JSONNode allies = answer.data["guildAllianceInformation"];
         for (int i = 0; i < allies.Count(); i++) guild.allies.Add(allies[i].AsText());
@@ -136,9 +161,17 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
     bool officers = tab == Applicants || tab == Requests;
     if (officers && !GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, guild.IsOwn() ? IsOwnPosition() : 0))
         co_return false;
-    if (tab == Allies) {
+    if (tab == Allies || tab == Requests) {
+        List<std::string> names = guild.allies;
+        if (tab == Requests) {
+            Answer answer = co_await Guilds().AllianceData();
+            if (!answer) co_return false;
+            const JSONNode asking = answer.data["Alliance_info"];
+            names.clear();
+            for (int i = 0; i < asking.Count(); i++) names.Add(asking[i]["Alliance_Name"].AsText());
+        }
         List<Line> found;
-        for (auto& name : List<std::string>(guild.allies)) {
+        for (auto& name : names) {
             Answer answer = co_await Guilds().GuildData(name);
             if (!answer) continue;
             OlderGuild ally = OlderGuild::Read(answer.data["guildInformation"]);
@@ -151,11 +184,9 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
     Answer answer = co_await (tab == People       ? Guilds().GetGuildPlayerData(guild.name)
                               : tab == News       ? Guilds().NewsData()
                               : tab == Applicants ? Guilds().SingUpData()
-                              : tab == Requests   ? Guilds().AllianceData()
                                                   : Guilds().LoadRankingData());
     if (!answer) co_return false;
-    constexpr const char* lists[] = {"PlayerList", "arrGuildNoticeLists", "Limit_PlayerLists", "Alliance_info", "",
-                                     "Rank"};
+    constexpr const char* lists[] = {"PlayerList", "arrGuildNoticeLists", "Limit_PlayerLists", "", "", "Rank"};
     const JSONNode all = answer.data[lists[tab]];
     lines.clear();
     for (int i = 0; i < all.Count(); i++) {
@@ -184,12 +215,10 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
             std::string first = row["Notice_Value1"].AsText(), second = row["Notice_Value2"].AsText(), each;
             if (std::int64_t all = row["Notice_Value1"].AsLong(); row["Notice_Subject"].AsInt() == shared)
                 first = ToText(all, "#,##0"), each = ToText(all / std::max(row["Notice_Value2"].AsInt(), 1), "#,##0");
-            line.title = Format("<color=#FEA73BFF>{0}!</color> ({1})", Words(title), row["Notice_Date"].AsText());
+            line.title = Format("{0}! ({1})", Words(title), row["Notice_Date"].AsText());
             line.text = Format(Words(text), first, second, each);
         } else if (tab == Applicants)
             line.text = Words("LV") + " " + row["Guild_PlayerLevel"].AsText();
-        else if (tab == Requests)
-            line.title = row["Alliance_Name"].AsText(), line.text = Rank(row["Alliance_Rank"].AsInt());
         else {
             OlderGuild one = OlderGuild::Read(row);
             line = {one.emblem, one.name, Rank(one.rank) + ", " + one.master};
@@ -205,10 +234,16 @@ void GuildScreenController::Redraw() {
     nameText->text = guild.name;
     emblemImage->sprite = OlderGuild::Emblem(guild.emblem);
     emblemImage->color = emblemImage->sprite ? White : Clear;
+    std::string people = std::to_string(guild.people);
+    if (g_GuildMemberMaxCount) people += "/" + std::to_string(g_GuildMemberMaxCount);
     factsText->text = Format("{0} {1}   {2}   {3} {4}\n{5} {6}   {7} {8}   {9}", Words("LV"), guild.level, guild.master,
-                             guild.people, Words("people"), ToText(guild.gold, "#,##0"), Words("Gold"), guild.points,
+                             people, Words("people"), ToText(guild.gold, "#,##0"), Words("Gold"), guild.points,
                              Words("point"), Rank(guild.rank));
-    warText->text = guild.Record();
+    warText->text = guild.Record() + "   " +
+                    Format(Words("Attended: {0} today, {1} yesterday"), guild.attended, guild.attendedYesterday);
+    for (int i = 0; i < m_BuffForgrounds.Count(); i++)
+        m_BuffForgrounds[i]->color = i < guild.buffs ? White : Color::Hex(0x808080);
+    for (int i : {News, Applicants, Requests, Allies}) tabs[i]->node->SetActive(own);
     mainText->text = Words(GuildNames.empty() ? "Sign up" : own ? "donate" : "Alliance application");
     joinText->text = Joining(guild.isFree);
     ownButtons->SetActive(own);
@@ -231,7 +266,7 @@ void GuildScreenController::Draw(ListRow& row, const Line& line) {
         row.OnTap(name, std::move(action));
     };
     row.OnTap("", [this, line] {
-        if (tab == Allies || tab == Ranking) Look(line.title);
+        if (tab == Allies || tab == Requests || tab == Ranking) Look(line.title);
         if (tab == Applicants) ShowPlayer(line);
     });
     row.Show("First", false), row.Show("Second", false);
@@ -271,11 +306,13 @@ void GuildScreenController::DrawMember(ListRow& row, const Line& line) {
     row.OnTap("First", [this, line] { AskMember(line); });
 }
 
-void GuildScreenController::SetButtonState(int state) {
+bool GuildScreenController::MayUse(int state) {
     constexpr GuildAuthority::GuildEvent needs[] = {GuildAuthority::User_information, GuildAuthority::Guild_Delegation,
                                                     GuildAuthority::Guild_Appointment, GuildAuthority::exile};
-    if (state < Infomation || state > Exile) return;
-    if (state != Infomation && !GuildAuthority::IsItPossible(needs[state], IsOwnPosition())) return;
+    return state == Infomation || GuildAuthority::IsItPossible(needs[state], guild.IsOwn() ? IsOwnPosition() : 0);
+}
+void GuildScreenController::SetButtonState(int state) {
+    if (state < Infomation || state > Exile || !MayUse(state)) return;
     mode = ButtonState(state);
     UIScreenManager::Redraw();
 }
@@ -284,7 +321,6 @@ void GuildScreenController::ShowPlayer(const Line& line) {
     LobbyPlayerScreen::ViewInfo({std::to_string(line.id), std::to_string(line.gender), line.title});
 }
 
-// Officers are one in ten, where there are more than ten members.
 static TaskOf<Answer> PutOut(int id, int gender, std::string name) {
     Answer done = co_await Guilds().ExitPlayer(id, gender);
     auto& here = RoomClient::Game().Players();
@@ -305,7 +341,7 @@ void GuildScreenController::AskMember(const Line& line) {
         return [=] { return Guilds().SetDelegationAndAppointment(position, line.id, line.gender); };
     };
     if (mode == Infomation) return ShowPlayer(line);
-    if (!guild.IsOwn()) return Say("You do not have access to the feature.");
+    if (!MayUse(mode)) return;
     if (mode == Delegation)
         return isSelf ? Say("You can not delegate to yourself.")
                       : ask("Would you like to delegate guild to {0}?", change(Area::Master));
@@ -313,6 +349,7 @@ void GuildScreenController::AskMember(const Line& line) {
         auto officers = std::ranges::count(lines, int(Area::SubMaster), &Line::position);
         constexpr int mostInFull = 3;
         bool isFull = guild.people == g_GuildMemberMaxCount;
+        // Officers are one in ten, where there are more than ten members.
         if ((guild.people > 10 && officers >= guild.people / 10) || (isFull && officers > mostInFull))
             return Say("The position of the sub-guild master is full.");
         return line.position > Area::Member
@@ -337,13 +374,19 @@ Task GuildScreenController::Do(TaskOf<Answer> asked, std::string message) {
 
 // --- The guild's buttons
 
+static Task Enter() {  // what the newer panels know of it, and its buffs
+    Answer own = co_await ServerFunction::Renew_Guild().GetGuildInfo(Renew_Guild_Instance::ownGuild);
+    if (own) ::GuildData::Read(own.data).Enter();
+}
+
 static Task Join(std::string name) {
     Answer answer = co_await Guilds().JoinGuild(name);
     if (answer.code == Area::Applied) {
         GuildMemeberApply = true;
-        Say(Words("I applied for a guild membership."));
+        Say("[ " + name + " ] " + Words("I applied for a guild membership."));
     }
     if (answer.code != Area::AtOnce) co_return;
+    co_await Enter();
     Screens().AllBack();
     GuildNames = name, GuildPoition = Area::Member;
     GuildScreenController::Look(name);
@@ -359,7 +402,8 @@ void GuildScreenController::OnMainButtonClick() {
 }
 
 static void Forget() {
-    GuildNames.clear(), GuildPoition = GuildBuff = 0, GuildID = 0;
+    ::GuildData::Leave();
+    GuildPoition = GuildBuff = 0;
     for (const char* what : {attendance, firstAttendance}) Settings::SetInt(StoredDay(what), 0);
 }
 
@@ -380,6 +424,7 @@ void GuildScreenController::SomebodyWasPutOut() {
 static Task Leave() {
     if (!co_await Guilds().GuildLeave()) co_return;
     Forget();
+    GuildMemeberApply = true;
     Screens().AllBack();
     Screens().Show("NoGuildPanel");
     Say("I left the guild.");
@@ -405,11 +450,14 @@ Task GuildScreenController::Compensate() {
     if (answer || answer.code == hadToday) Settings::SetInt(StoredDay(attendance), Today());
     UIScreenManager::Redraw();
     if (!answer) co_return;
-    ShowRewards({{.kind = Reward::Contribution, .count = answer.data["Guild_Score"].AsInt()},
-                 {.kind = Reward::Stamina, .count = answer.data["Player_Stamina"].AsInt()},
-                 {.kind = Reward::Gold, .count = answer.data["Player_Gold"].AsLong()}},
-                "RewardPanel",
-                Format("{0} : {1} / {2}", Words("Today attendance"), guild.attendedYesterday, guild.people));
+    List<Reward> got = {{.kind = Reward::Contribution, .count = answer.data["Guild_Score"].AsInt()},
+                        {.kind = Reward::Stamina, .count = answer.data["Player_Stamina"].AsInt()},
+                        {.kind = Reward::Gold, .count = answer.data["Player_Gold"].AsLong()}};
+    if (std::ranges::count(got, 0, &Reward::count))
+        Say("There are no attendance yesterday.");
+    else
+        ShowRewards(got, "RewardPanel",
+                    Format("{0} : {1} / {2}", Words("Today attendance"), guild.attendedYesterday, guild.people));
     co_await Renew();
 }
 void GuildScreenController::OnAttendanceCompensationButtonClick() { StartTask(Work(Compensate())); }
@@ -417,16 +465,6 @@ void GuildScreenController::OnAttendanceCompensationButtonClick() { StartTask(Wo
 void GuildScreenController::OnGuildFundButtonClick() {
     if (GuildAuthority::IsItPossible(GuildAuthority::Distribution, IsOwnPosition()))
         Screens().Show("GuildFundDistribution");
-}
-void GuildScreenController::OnSearchButtonClick() {
-    SoundManager::PlayButtonTapSFX();
-    if (!searchField->text.empty()) Look(searchField->text);
-    searchField->SetText("");
-}
-
-void GuildScreenController::OpenGuide(std::string panel) {
-    SoundManager::PlayButtonTapSFX();
-    Screens().Show(panel);
 }
 
 // From another guild back to the own one first.
@@ -439,13 +477,10 @@ void GuildScreenController::OnBack() {
 
 // --- For who has none
 
-FIELDS(NoGuildScreen, ListScreen, createView, m_GuildNameField, m_GuildIntroductionField, m_GuildImage, joinText)
+FIELDS(NoGuildScreen, GuildScreenParent, createView, m_GuildNameField, m_GuildIntroductionField, m_GuildImage, joinText,
+       m_ImageName)
 CALLS(NoGuildScreen, PickEmblem, OnJoinStatus, CreateGuildPHP)
 
-void NoGuildScreen::Show() {
-    ListScreen::Show();
-    SoundManager::PlayBGM(AudioNames::BGM_GUILD_LOBBY);
-}
 void NoGuildScreen::OnBack() {
     if (busy) return;
     if (tab == Create) return Choose(Recruitment);
@@ -467,11 +502,12 @@ TaskOf<bool> NoGuildScreen::Load(int tab) {
 void NoGuildScreen::Redraw() {
     createView->SetActive(tab == Create), rows->node->SetActive(tab != Create);
     m_GuildImage->sprite = OlderGuild::Emblem(std::to_string(BasicEmblem));
+    m_ImageName->text = Words("Guild image") + (BasicEmblem ? " " + std::to_string(BasicEmblem) : "");
     joinText->text = Joining(FreeJoin);
     rows->Show(guilds, [this](ListRow& row, const OlderGuild& one) {
         row.Picture("Emblem", OlderGuild::Emblem(one.emblem));
         row.Say("Title", one.name),
-            row.Say("Text", Format("{0}, {1}/50  {2}", one.master, one.people, one.introduction));
+            row.Say("Text", Format("{0}, {1}, {2}/50  {3}", Rank(one.rank), one.master, one.people, one.introduction));
         row.Show("First", true), row.Say("FirstText", Words(one.isFree ? "SingUp" : "SingUpApply"));
         row.OnTap("First", [this, name = one.name] { StartTask(Work(Join(name))); });
         row.OnTap("", [name = one.name] { GuildScreenController::Look(name); });
@@ -492,6 +528,7 @@ Task NoGuildScreen::Found() {
     std::string name = m_GuildNameField->text;
     if (!co_await Guilds().CreateGuildPHP(name, FreeJoin, m_GuildIntroductionField->text, std::to_string(BasicEmblem)))
         co_return;
+    co_await Enter();
     Screens().AllBack();
     GuildNames = name, GuildPoition = Area::Master;
     GuildScreenController::Look(name);
@@ -509,6 +546,7 @@ std::int64_t GuildFundScreen::Amount() const {
     bool isNumber = !text.empty() && text.size() <= digits && text.find_first_not_of("0123456789") == text.npos;
     return isNumber ? ParseInt(text) : 0;
 }
+std::int64_t GuildFundScreen::Most() const { return isShare ? GuildScreenController::guild.gold : PlayerGold(); }
 void GuildFundScreen::Redraw() {
     auto& guild = GuildScreenController::guild;
     auto gold = [](std::int64_t amount) { return Format(Words("{0} gold"), ToText(amount, "#,##0")); };
@@ -527,6 +565,7 @@ Task GuildFundScreen::LoadFundData() {
 void GuildFundScreen::OnFrame() {
     auto gold = [](std::int64_t amount) { return ToText(amount, "#,##0"); };
     int people = std::max(GuildScreenController::guild.people, 1);
+    if (Amount() > Most()) amountField->SetText(std::to_string(Most()));
     moreText->text = isShare ? Format(Words("Each member gets {0} gold."), gold(Amount() / people))
                              : Format(Words("You have given {0} gold, and got {1} gold from the funds."),
                                       gold(m_MyAllDonatedGold), gold(m_ActivityFeeGold));
@@ -536,20 +575,39 @@ void GuildFundScreen::OnButtonClick() {
     auto& guild = GuildScreenController::guild;
     std::int64_t amount = Amount();
     if (amount < 1) return;
-    if (!isShare && amount > PlayerGold()) return Say("There is not enough gold.");
-    if (isShare && amount > guild.gold) return Say("There is not enough guild funds.");
-    StartTask(Work(Pay(isShare ? amount / std::max(guild.people, 1) : amount)));
+    if (amount > Most()) return Say(isShare ? "There is not enough guild funds." : "There is not enough gold.");
+    if (isShare && !GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, GuildPoition)) return;
+    StartTask(Work(isShare ? Share(amount / std::max(guild.people, 1)) : Donate(amount)));
 }
-Task GuildFundScreen::Pay(std::int64_t amount) {
-    auto& guild = GuildScreenController::guild;
-    Answer answer =
-        co_await (isShare ? Guilds().Divide_Guild_Gold(guild.gold - amount * guild.people, amount, guild.people)
-                          : Guilds().DonatePHP(amount));
-    if (!answer) co_return;
-    guild.gold += isShare ? -amount * guild.people : amount;
-    m_MyAllDonatedGold += isShare ? 0 : amount;
+Task GuildFundScreen::Donate(std::int64_t amount) {
+    if (!co_await Guilds().DonatePHP(amount)) co_return;
+    GuildScreenController::guild.gold += amount, m_MyAllDonatedGold += amount;
     amountField->SetText("");
-    Say(isShare ? "I have successfully distributed the guild funds." : "Donation succeeded.");
+    Say("Donation succeeded.");
+}
+
+// This script answers with a bare code.
+Task GuildFundScreen::Share(std::int64_t each) {
+    static const std::map<std::string, const char*> words{{"0", "I have successfully distributed the guild funds."},
+                                                          {"3", "There is not enough guild funds."},
+                                                          {"4", "You do not have access to the feature."},
+                                                          {"-1", "Error"}};
+    auto& guild = GuildScreenController::guild;
+    std::int64_t all = each * guild.people;
+    auto code = std::make_shared<std::string>();
+    Screens().ShowLoadingScreen(2);
+    co_await OlderRequest::Post("Guild/PublicGold/Divide_Guild_Gold",
+                                {{"guild_Name", GuildNames},
+                                 {"guild_Gold", std::to_string(guild.gold - all)},
+                                 {"target_Gold", std::to_string(each)},
+                                 {"target_PlayerCount", std::to_string(guild.people)}},
+                                [code](const std::string& answer) { *code = answer; });
+    if (*code == "0") {
+        guild.gold -= all;
+        SetPlayerGold(PlayerGold() + each);
+        amountField->SetText("");
+    }
+    if (auto told = words.find(*code); told != words.end()) Say(told->second);
 }
 
 // --- What it is all about

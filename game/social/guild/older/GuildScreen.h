@@ -1,6 +1,7 @@
 // The older guild panel: one guild with its people, its news and its allies. No button of the village opens it; the
 // older panels open each other.
 #pragma once
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "game/items/ListScreen.h"
 #include "game/social/guild/older/Guild.h"
@@ -24,7 +25,7 @@ struct OlderGuild {  // as its older scripts tell it
     std::string name, emblem, master, introduction;
     std::int64_t gold = 0;
     int people = 0, points = 0, level = 0, rank = 0, wins = 0, draws = 0, losses = 0, attended = 0,
-        attendedYesterday = 0;
+        attendedYesterday = 0, buffs = 0;
     bool isFree = false;
     List<std::string> allies;
 
@@ -34,16 +35,25 @@ struct OlderGuild {  // as its older scripts tell it
     bool IsOwn() const;
 };
 
-class GuildScreenController : public ListScreen {
+class GuildScreenParent : public ListScreen {
+public:
+    Ref<InputField> searchField;
+    void OnSearchButtonClick();
+    void OpenPanel(std::string panel);
+    void Show() override;
+};
+
+class GuildScreenController : public GuildScreenParent {
 public:
     enum Tab { People, News, Applicants, Requests, Allies, Ranking };
     enum ButtonState { Infomation, Delegation, Appointment, Exile };  // what a member's button does
 
     Ref<Text> nameText, factsText, warText, mainText, joinText;
     Ref<Image> emblemImage, GuildAttendanceButtonImage;
-    Ref<InputField> introductionField, searchField;
+    Ref<InputField> introductionField;
     Ref<Node> ownButtons;
     List<Ref<Button>> modeButtons;
+    List<Ref<Image>> m_BuffForgrounds;  // lit up to the guild's buff
 
     static void Look(std::string name);  // opens it, or turns it to that guild
     static inline OlderGuild guild;
@@ -56,8 +66,6 @@ public:
     void OnJoinButtonClick();
     void OnAttendanceCompensationButtonClick();
     void OnGuildFundButtonClick();
-    void OnSearchButtonClick();
-    void OpenGuide(std::string panel);
     void Show() override;
     void OnBack() override;
     void Redraw() override;
@@ -74,26 +82,27 @@ private:
     void Draw(ListRow& row, const Line& line);
     void DrawMember(ListRow& row, const Line& line);
     void AskMember(const Line& line);
+    static bool MayUse(int state);  // or says that the player may not
     static void ShowPlayer(const Line& line);
     bool IsPosition(int position) const { return IsOwnPosition() >= position; }
     static int IsOwnPosition();
     Task Compensate();
     List<Line> lines;
+    static inline std::string sought;  // its name: until its data have come, the one before is shown
     ButtonState mode = Infomation;
 };
 
-class NoGuildScreen : public ListScreen {  // for who has none
+class NoGuildScreen : public GuildScreenParent {  // for who has none
 public:
     enum Tab { Recruitment, Ranking, Create };
     Ref<Node> createView;
     Ref<InputField> m_GuildNameField, m_GuildIntroductionField;
     Ref<Image> m_GuildImage;
-    Ref<Text> joinText;
+    Ref<Text> joinText, m_ImageName;
 
     void PickEmblem(int by);
     void OnJoinStatus();
     void CreateGuildPHP();
-    void Show() override;
     void OnBack() override;
     void Redraw() override;
 
@@ -119,10 +128,12 @@ public:
     void Redraw() override;
 
 private:
-    Task Pay(std::int64_t amount);
+    Task Donate(std::int64_t amount);
+    Task Share(std::int64_t each);
     Task LoadFundData();
     std::int64_t m_MyAllDonatedGold = 0, m_ActivityFeeGold = 0;  // given, and got from the funds
     std::int64_t Amount() const;                                 // 0: none that makes sense
+    std::int64_t Most() const;
 };
 
 class ExplanationView : public Component {  // a card that turns until it faces the player
@@ -143,8 +154,10 @@ public:
     void Redraw() override;
 };
 
-class GuildMatching : public Component {  // for a guild that looks for another one
+class GuildMatching : public Component {  // beside a player who looks for another guild
 public:
+    Ref<NetworkView> view;
+    void OnFirstFrame() override { view = node->Get<NetworkView>(); }
     enum GuildMatchingState {
         NoGuild,
         NoMatching,

@@ -59,6 +59,15 @@ TEST_F(OlderGuildPanels, AFounderGivesSharesAndOpensTheGuildToAll) {
     EXPECT_EQ(Own().gold, 1'000);
     EXPECT_EQ(Character().gold, gold - 1'000);
     Tap("GuildFundDonate/CloseButton");
+    Tap("GuildPanel/Funds");
+    Tap("amountField");
+    Input::Type("5000");
+    WaitFor("no more than there is", [] { return Node::FindActive("amountField")->Get<InputField>()->text == "1000"; });
+    Tap("GuildFundDistribution/Pay");
+    Hear("distributed");
+    EXPECT_EQ(Own().gold, 0);
+    EXPECT_EQ(Character().gold, gold);
+    Tap("GuildFundDistribution/CloseButton");
 
     EXPECT_NE(Own().joinType, 1);
     Tap("GuildPanel/JoinWay");
@@ -78,7 +87,11 @@ TEST_F(OlderGuildPanels, WhoJoinsMayReadButNotLead) {
     Tap("Row0/First");
     Hear("Your guild subscription is complete.");
     WaitToSee("GuildPanel/Row0/First");
+    auto matching = Node::FindTagged("Player")->Add<GuildMatching>();
+    Loop::Run(2);
+    EXPECT_TRUE(matching->view);
     EXPECT_NE(Own().id, 0);
+    EXPECT_EQ(GameInformation::GuildID, Own().id) << "the newer panels know it, too";
     Tap("GuildPanel/Mode3");
     Hear("You do not have access to the feature.");
     Tap("GuildPanel/Tab1");
@@ -123,10 +136,15 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     EXPECT_GE(jewels->at(1), 0);
 
     Tap("searchField");
+    Input::Type("Nobody");
+    Tap("GuildPanel/Search");
+    Hear("There is no guild of that name.");
+    EXPECT_TRUE(shows(own.name));
+    Tap("searchField");
     Input::Type("Night Owls");
     Tap("GuildPanel/Search");
     WaitFor("the other guild", [&] { return shows("Night Owls"); });
-    EXPECT_FALSE(Node::FindActive("GuildPanel/Leave"));
+    EXPECT_FALSE(Node::FindActive("GuildPanel/Leave") || Node::FindActive("GuildPanel/Tab1"));
     Tap("GuildPanel/Main");
     Hear("You have completed your guild alliance.");
     Tap("GuildPanel/CloseButton");
