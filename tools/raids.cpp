@@ -464,11 +464,9 @@ static void WalkTo(const char* name) {
 static void TapOnAHangingLine(const std::string& button) {
     pid_t servers = std::stoi(Files::Read(own.folder + "/program").value());
     kill(servers, SIGSTOP);
-    for (int i = 0; i < 3; i++) {
-        if (Node::FindActive(button)) Input::Tap(button);
-        Loop::Run(20);
-    }
-    Loop::Run(60);
+    Vec2 place = SceneView::OnScreen(*Node::FindActive(button));
+    for (int i = 0; i < 3; i++) Input::TapAt(place), Loop::Run(i * 10);
+    Loop::Run(120);
     kill(servers, SIGCONT);
 }
 
@@ -548,14 +546,14 @@ static void LeadGuild() {
         WaitFor("the diamonds", [&] { return diamonds() != funds; });
         Say(Format("{0} diamonds given, {1} got", gems - PlayerGem(), diamonds() - funds));
         funds = diamonds();
-        double attack = AttackMax;
-        Tap("guildBuffShopButton"), WaitToSee("GuildPopupPanel/Row0/Buy");
+        double health = MaxHp;
+        Tap("guildBuffShopButton"), WaitToSee("GuildPopupPanel/Row4/Buy");
         Shoot("buffs");
-        Tap("GuildPopupPanel/Row0/Buy"), WaitToSee("WithDiamonds");
+        Tap("GuildPopupPanel/Row4/Buy"), WaitToSee("WithDiamonds");
         TapOnAHangingLine("WithDiamonds");
         WaitFor("its end", [] { return !Node::FindActive("GuildBuffLevelupPopupPanel"); });
         Loop::Run(60);
-        Say(Format("{0} diamonds for attack {1} instead of {2}", funds - diamonds(), AttackMax, attack));
+        Say(Format("{0} diamonds for health {1} instead of {2}", funds - diamonds(), MaxHp, health));
         Tap("GuildPopupPanel/CloseButton");
         Tap("guildSettingButton"), WaitToSee("GuildSettingPanel/Row1");
         auto& members = OwnGuild()->guild.members;
@@ -564,13 +562,13 @@ static void LeadGuild() {
         Loop::Run(30);
         Tap("GuildSettingPanel/Row" + std::to_string(heir)), WaitToSee("mandateTabButton");
         Shoot("heir");
-        Tap("mandateTabButton"), Agree(), Hear("delegated");
+        Tap("mandateTabButton"), Agree(), Hear("new leader");
         WaitFor("the way back", [] { return !Node::FindActive("GuildSettingPanel") && Node::FindActive("Tab0"); });
         Loop::Run(60);
         Shoot("member");
         Say(Format("may set it up: {0}", bool(Node::FindActive("guildSettingButton"))));
         Tap("guildQuitButton"), Agree(), Hear("You have left the guild.");
-        Say(Format("attack {0}, guild \"{1}\"", AttackMax, GuildNames));
+        Say(Format("health {0}, guild \"{1}\"", MaxHp, GuildNames));
         OpenGuild();
         WaitToSee("GuildListPanel/Row0/Join");
         Tap("GuildListPanel/Row0/Join"), Agree(), Hear("7 days");
