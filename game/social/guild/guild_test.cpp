@@ -4,6 +4,7 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Stats.h"
 #include "game/social/guild/GuildMainScreen.h"
 #include "game/social/guild/GuildManageScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -72,6 +73,7 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     Agree();
     Hear("sponsored it.");
     WaitFor("diamonds", [&] { return Loaded() && Main()->guild.diamonds == 1'000; });
+    double before = AttackMax;
     Tap("guildBuffShopButton");
     WaitToSee("GuildPopupPanel");
     Tap("Row0/Buy");
@@ -81,7 +83,12 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     EXPECT_EQ(Main()->guild.diamonds, 500);
     EXPECT_TRUE(BuffManager::Instance().HasBuff(10001));
     WaitFor("the end of its picture", [] { return !Node::FindActive("GuildBuffLevelupPopupPanel"); });
-    Tap("GuildPopupPanel/CloseButton");
+    WaitFor("more attack", [&] { return AttackMax > before; });
+    double stronger = AttackMax;
+    StartAnew(), GoOn();
+    EXPECT_DOUBLE_EQ(AttackMax, stronger) << "signed in again";
+    Open("GuildMainPanel");
+    WaitFor("the own guild", Loaded);
 
     Tap("guildQuitButton");
     Agree();
