@@ -133,7 +133,7 @@ static std::string Attack(const Duelist& one) {
 }
 
 void DuelListScreen::Redraw() {
-    classValueLabel->text = PlayerClassRank, rankValueLabel->text = PlayerRank;
+    classValueLabel->text = Localization::Localize(PlayerClassRank), rankValueLabel->text = PlayerRank;
     reputationValueLabel->text = PlayerReputationPoints;
     bool companions = DuelKind::Now()->companions;
     goldValueLabel->text = companions ? std::to_string(playerGold) : ToText(playerGold, "N0");

@@ -154,6 +154,7 @@ public:
 
     void Ended(bool won) override {
         SoundManager::StopBGM();
+        if (driver.timeAttack) driver.timeAttack->node->SetActive(false);
         if (isLost) return DiconnectingUser();
         ArenaHandler::judg = won;
         UIScreenManager::Instance()->Show(Data::Arena_Clear_Screen);
