@@ -59,6 +59,34 @@ TEST(ArenaCompanions, WhatTheyTakeFromWhomTheyStrikeIsAShareOrSoManyPoints) {
     Templates::Clear();
 }
 
+TEST(ArenaCompanions, TheHealerOfAFighterWhomTheGameMovesCallsWhenHeIsHurt) {
+    GameStart::Prepare();
+    auto data = Shared<AIPlayerData>::New();
+    data->aiArenaData.MaxHp = 100;
+    ArenaHandler::enemyAiData = {data};
+    PetItem item;
+    item.petName = "River Nymph", item.petType = "SupportBuff", item.petMaxHP = 100, item.petSkillTime = 12;
+    item.petMovementSpeed = .15f, item.petMovementSpeedTimeScale = item.petAttackSpeedTimeScale = 1;
+    item.petSkillDistance = 3, item.skillBuffIncludePlayer = item.isBulletSkillFollowPosition = true;
+    item.PetAdditionalHpToPlayer = .3f, item.PetHpRequiredToPlayer = .5f;
+    int foes = int(Data::m_eTeam == eTeam::Red ? eTeam::Blue : eTeam::Red);
+    auto rival = Here::Make("AIPlayerArena_Photon", {foes, 0}, true)->Child(0)->Get<AIControlEvent_Arena>();
+    auto make = [&] {
+        Vec3 at = rival->node->Parent()->Position();
+        return Here::Make("River NymphArena", PetRecord::Of(item, 0, at))->Get<Pet_ControlEvent_Arena>();
+    };
+    auto healer = make(), enemy = make();
+    healer->Follow(*rival), enemy->isMyCompanion = false;
+    auto calls = [&] { return healer->tempSkillCooldown > 0; };
+    EXPECT_FALSE(Loop::RunUntil(calls, 5));
+    rival->HpSliderChange(.4f);
+    EXPECT_TRUE(Loop::RunUntil(calls, 10));
+    EXPECT_NEAR(rival->Hp(), 40, .01) << "it helps him no more than that";
+    ArenaHandler::enemyAiData.clear();
+    Loop::Reset();
+    Templates::Clear();
+}
+
 struct ArenaFight : Playing {
     void Enter(const char* banner, eTeam side = eTeam::Blue) {
         if (Scenes::Active() == "Lobby") Tap("showHUDToggle"), Tap("Arena");
