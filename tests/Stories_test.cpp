@@ -1,5 +1,7 @@
 // What is told: the comic over the title, the intro, a story before a stage and one after it. Once, and never in the
 // way.
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/records/BuildData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -146,4 +148,12 @@ TEST_F(World, AComicLiesOverTheTitleAndTurnsItsPages) {
     EXPECT_FALSE(Node::FindActive("Comic"));
     SignInAsGuest();
     EXPECT_EQ(Settings::GetInt("PatchVersion", 0), 1);
+}
+
+TEST_F(World, TheLogoIsThatOfTheCountry) {
+    auto& build = const_cast<BuildData&>(BuildData::Instance());
+    auto before = std::exchange(build.locate, BuildData::LocateType::Taiwan);
+    WaitToSee("Logo");
+    EXPECT_EQ(Node::FindActive("Logo")->Get<SkeletonAnimation>()->skeleton, "TaiwanLogo");
+    build.locate = before;
 }

@@ -165,6 +165,15 @@ TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {
     ChatBlockList.clear();
 }
 
+TEST_F(Talk, MacrosAreForWhoIsSpokenToAndTheWindowComesBack) {
+    Tap("ChatButton"), Tap("Tab1"), Tap("macroButton");
+    EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Party);
+    Tap("MacroSettingPanel/Close");
+    Loop::Run(60);
+    EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine);
+    EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Party);
+}
+
 TEST_F(Talk, AMacroIsSaidOnceInItsTimeAndKeepsFiftyLetters) {
     MacroString::Say(0);
     std::string words = MacroString::AtHand()[0];
