@@ -11,7 +11,7 @@
 //                          other way round
 //   raids PICTURES war     two of one side meet on the field of the guild war
 //   raids PICTURES guild   one applies to a guild, another is invited; the line hangs while its master attends and
-//                          pays; he hands it over and leaves
+//                          pays; he hands it over and leaves; the next one puts somebody out
 // Prints what each has seen; ends with 1 if they do not agree.
 #include <sys/wait.h>
 #include <unistd.h>
@@ -524,6 +524,26 @@ static void JoinGuild() {
     Meet("all in", 3);
 }
 
+// By the older panel, which the other one has open, too.
+static void PutOut(bool leads) {
+    constexpr const char* name = "Bramble";
+    Tap("GuildMainPanel/CloseButton");
+    UIScreenManager::Instance()->Show("GuildPanel");
+    WaitToSee("GuildPanel/Row0/First");
+    Meet("older panel", 2);
+    if (!leads) return WaitFor("the end of it", [] { return GuildNames.empty() && !Node::FindActive("GuildPanel"); });
+    Tap("GuildPanel/Mode3");
+    auto rows = UIScreenManager::Instance()->Open<ListScreen>("GuildPanel")->rows;
+    std::string row;
+    for (int i = 0; i < rows->Count(); i++) {
+        row = "GuildPanel/Row" + std::to_string(i);
+        rows->Reveal(i), Loop::Run(10);
+        if (Node::FindActive(row + "/Title")->Get<Text>()->text == name) break;
+    }
+    Tap(row + "/First"), Agree(), Hear("expelled");
+    Shoot("alone");
+}
+
 static void LeadGuild() {
     Meet("guildagain", 3);
     OpenGuild();
@@ -580,6 +600,7 @@ static void LeadGuild() {
     Shoot("left");
     Say(Format("{0} members, may set it up: {1}", OwnGuild()->guild.members.Count(),
                bool(Node::FindActive("guildSettingButton"))));
+    PutOut(own.number == 1);
 }
 
 static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
