@@ -161,7 +161,8 @@ void On(const Body& struck, Shape& box) {
     Hit hit = Read(box);
     if (!hit.by || hit.by.Side() == struck.Side() || struck.Hp() < 1) return;
     const Body& striker = hit.by;
-    if (std::abs(striker.At().y - struck.At().y) >= rules[striker.Kind()][struck.Kind()].height) return;
+    float apart = std::abs(striker.At().y - struck.At().y), height = rules[striker.Kind()][struck.Kind()].height;
+    if (apart > height || (apart == height && struck.fighter)) return;
     if (hit.end) hit.end(box);  // in every game in which it meets
     if (!Here::Owns(struck.Part()) || !IsFought()) return;
     Damage damage = Of(hit, struck);

@@ -153,7 +153,8 @@ void Pet_ControlEvent_Arena::ReturnLoosely() {
 void Pet_ControlEvent_Arena::Wander() {
     if (!std::exchange(isRandomFlee, true)) {
         float side = PlayerFaces() == InFront() ? 1 : -1;
-        float farthest = petMovementDistance * (InFront() ? .5f : 1) - petMinusMovementDistance;
+        float more = PlayerFaces() && !InFront() ? petMinusMovementDistance : -petMinusMovementDistance;
+        float farthest = petMovementDistance * (InFront() ? .5f : 1) + more;
         Vec3 off{Random(1.f, std::max(farthest, 1.f)), Random(2.f, 3.f), 0};
         stroll = ArenaField::Inside(leader->Position() + off * side, .1f);
     }
