@@ -115,6 +115,15 @@ TEST_F(Territories, WhoeverTapsAnotherStageMeanwhileEntersTheOneThatWasAskedFor)
     EXPECT_EQ(CurrentOccStageNum, 1);
 }
 
+TEST_F(Territories, TheDaysEndEndsAFightToo) {
+    PlayAs("rich");
+    OpenMap();
+    Enter();
+    WaitUntil(23, 49, 58);
+    EXPECT_EQ(Message(), Localization::Localize("Time Out"));
+    WaitToSee("GameOverPanel");
+}
+
 TEST_F(Territories, AClearCouldPayAsTheTowerDoes) {
     PlayAs("rich");
     DespairTowerCurStage = 1;

@@ -184,7 +184,7 @@ void Watch(EventServer& server) {
         DateTime& lost = territory.attempts[stage].lostSince;
         if (guest || !lost.milliseconds) lost = guest ? DateTime() : now;
         bool isLost = !guest && now > lost.AddSeconds(mayBeLost);
-        if (!isLost && now < attempt.until) continue;
+        if (!isLost && now < attempt.until && IsOpen()) continue;
         if (guest) guest->Emit("GUILD_OCCUPATION_TIMEOUT");
         territory.GiveUp(stage);
     }
@@ -274,7 +274,8 @@ EVENT("GUILD_OCCUPATION_STAGE_IN_COMPLATE") {
     Territory& territory = Of(call);
     int stage = territory.StageOf(call.from.name);
     auto who = Players::ByName(territory.store, call.from.name);
-    if (!stage || !who || EntryOf(territory.store, *who).stage) return;  // has not paid
+    if (!stage) return call.from.Emit("GUILD_OCCUPATION_TIMEOUT");
+    if (!who || EntryOf(territory.store, *who).stage) return;  // has not paid
     territory.attempts[stage].begun = true;
     territory.Changed(stage);
 }
@@ -284,7 +285,8 @@ EVENT("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE") {
     int stage = territory.StageOf(call.from.name);
     auto who = Players::ByName(territory.store, call.from.name);
     auto own = who ? Guilds::Of(territory.store, *who) : std::nullopt;
-    if (!stage || !own || !territory.attempts[stage].begun || !IsOpen()) return;
+    if (!stage || !own || !territory.attempts[stage].begun || !IsOpen())
+        return call.from.Emit("GUILD_OCCUPATION_TIMEOUT");  // or the winner would believe that it is his
     auto& [guild, member] = *own;
     territory.store.Put(std::to_string(stage), HeldStage{stage, who->number, guild.id, who->level, who->name,
                                                          guild.name, Checked(call.data["charData"], who->level)});

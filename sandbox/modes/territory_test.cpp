@@ -50,9 +50,7 @@ struct Territory : WithAnn {
         Loop::Off(hook);
         DateTime::SetClock({});
     }
-    static void Await(const std::function<bool()>& holds) {
-        EXPECT_TRUE(Loop::WaitFor(holds));
-    }
+    static void Await(const std::function<bool()>& holds) { EXPECT_TRUE(Loop::WaitFor(holds)); }
     std::string State(Watcher& who) {
         return who.last.contains("SET_STAGE") ? who.last["SET_STAGE"]["state"].AsText() : "";
     }
@@ -115,7 +113,8 @@ TEST_F(Territory, AFightThatNobodyEndsIsGivenUp) {
     now = now.AddSeconds(121);
     Await([&] { return State(ben) == "EMPTY"; });
     Await([&] { return ann.last.contains("TIMEOUT"); });
-    ann.Say("STAGE_BATTLE_COMPLATE", "{}");
+    ann.last.clear(), ann.Say("STAGE_BATTLE_COMPLATE", "{}");
+    Await([&] { return ann.last.contains("TIMEOUT"); });
     Enter("5");
     EXPECT_EQ(State(ben), "ENTERING") << "a win that came too late counts nothing";
     EXPECT_EQ(ben.last["SET_STAGE"]["stage"].AsInt(), 5);

@@ -18,6 +18,7 @@
 #include "game/items/equipment/WornLook.h"
 #include "game/modes/despair/DespairTower.h"
 #include "game/modes/occupation/Occupation.h"
+#include "game/ui/DynamicErrorScreen.h"
 
 using namespace GameInformation;
 
@@ -135,6 +136,8 @@ public:
         TellStage("GUILD_OCCUPATION_STAGE_IN_COMPLATE");
         EventClient::Game().On(
             "GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", [](auto& stage) { Occupation::won.Read(stage); }, &driver);
+        EventClient::Game().On(
+            "GUILD_OCCUPATION_TIMEOUT", [this](auto&) { driver.StartTask(TooLate()); }, &driver);
         driver.StartTask(CalculateRemainTime());
     }
 
@@ -158,6 +161,11 @@ protected:
     }
 
 private:
+    Task TooLate() {  // the server has given the stage up, and lets others in
+        co_await Until([this] { return driver.entranceComplete; });
+        DynamicErrorScreen::Say("Time Out");
+        GameOver();
+    }
     Task CalculateRemainTime() {
         constexpr Color late{1, 37 / 255.f, 35 / 255.f, 1};
         float occupationTime = 60;
