@@ -9,6 +9,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/hub/people/SpeechBubble.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/Macros.h"
 #include "game/social/chat/ServerNoticeScreen.h"
@@ -172,6 +173,14 @@ TEST_F(Talk, MacrosAreForWhoIsSpokenToAndTheWindowComesBack) {
     Loop::Run(60);
     EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine);
     EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Party);
+}
+
+TEST_F(Talk, WhoSaysTooMuchToThePartyReadsThatItWasNotHeard) {
+    PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 2);
+    WaitFor("the party", [] { return PartyManager::Leads(); });
+    UIScreenManager::Instance()->AllBack();
+    for (int i = 0; i < 20; i++) EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Party, "Come!"));
+    Hear("Please wait a moment before you say more.");
 }
 
 TEST_F(Talk, AMacroIsSaidOnceInItsTimeAndKeepsFiftyLetters) {

@@ -226,9 +226,14 @@ EVENT("PARTY_ALL_MEMBERS") {
 EVENT("PARTY_CHAT") {
     Asked asked(call);
     std::string words = engine::OneLine(call.data["msg"].AsText());
-    if (!asked.party || words.empty() || !EventServer::MaySpeak(call.from)) return;
+    if (!asked.party || words.empty()) return;
+    std::string now = engine::DateTime::Now().ToString();
+    if (!EventServer::MaySpeak(call.from)) {  // as the chat reads it
+        call.acknowledgement = "System-Please wait a moment before you say more.-" + now;
+        return;
+    }
     Json line;
-    line["timest"] = engine::DateTime::Now().ToString(), line["sender"] = asked.name;
+    line["timest"] = now, line["sender"] = asked.name;
     line["chat"] = words, line["reciever"] = "1@";
     asked.parties.Tell(*asked.party, "PARTY_CHAT", line);
 }
