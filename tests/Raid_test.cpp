@@ -100,6 +100,34 @@ TEST_F(RaidTest, EachBossUsesAllItsSkillsAndHurtsWithThem) {
     }
 }
 
+TEST_F(RaidTest, BetweenTwoBlowsOneCanWaveToTheOthers) {
+    PlayAs("rich");
+    EnterRaid(1);
+    Here::Remove(SharedBoss::Boss()->node->Parent());
+    auto own = PlayerController::playerController();
+    auto shows = [&](const char* motion) {
+        return [own, motion] { return own->player->AnimationName().starts_with(motion); };
+    };
+    WaitFor("a moment of peace", shows("[Battle] Idle"));
+    Tap("movementHUDToggle"), Tap("emote_laugh");
+    EXPECT_TRUE(shows("[Emotion] Laugh")());
+    EXPECT_FALSE(Node::FindActive("movementContainer"));
+    WaitFor("the end of it", shows("[Battle] Idle"));
+    Tap("movementHUDToggle");
+    WaitFor("the next one", [&] {
+        Tap("emote_sleep");
+        Loop::Run(5);
+        return shows("[Emotion] Sleep")();
+    });
+    Tap("Attack");
+    Loop::Run(5);
+    EXPECT_TRUE(shows("[Attack]")()) << "nobody waves on while he strikes";
+    WaitFor("the end of the blow", shows("[Battle] Idle"));
+    float before = own->parent->Position().x;
+    Input::Press("Left", 30);
+    EXPECT_LT(own->parent->Position().x, before - .5f);
+}
+
 TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     sandbox::Raids::lasts = 40;
     PlayAs("rich");

@@ -3,6 +3,8 @@
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerControllerLobby.h"
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/core/records/ChatLink.h"
@@ -10,6 +12,7 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/people/SpeechBubble.h"
@@ -76,26 +79,36 @@ void MoveMentScreen::Fold() {
 
 void MoveMentScreen::OnMoveMentButtonClick(std::string ainmName) {
     const Emote* emote = Find(ainmName);
-    if (!coolTime_On || !emote) return;
+    if (!coolTime_On || !emote || !TakeActor()) return;
     std::string text = MovementTextSetting(ainmName);
     Fold();
     if (emote->isChat)
         SayInChat(text);  // which makes the bubble, once it is heard
     else if (SceneName == "Lobby")
         SpeechBubble::Say(text);
-    if (!ainm)
-        for (auto& player : Node::FindAllTagged("Player"))
-            for (auto& own : player->GetAllInChildren<PlayerControllerLobby>())
-                if (own->Enabled()) ainm = own->player, controller = own;
     StartTask(CoolDown());
     if (ainm) acting = StartTask(Act(ainmName));
 }
 
+bool MoveMentScreen::TakeActor() {
+    if (auto fighter = PlayerController::playerController()) {
+        auto body = PlayerControlEvent::playerControlEvent();
+        ainm = fighter->player, controller = fighter;
+        return body && !body->isFreeze && !body->isStun && CurHp >= 1 && !PlayerAction::Any();
+    }
+    if (!ainm)
+        for (auto& player : Node::FindAllTagged("Player"))
+            for (auto& own : player->GetAllInChildren<PlayerControllerLobby>())
+                if (own->Enabled()) ainm = own->player, controller = own;
+    return true;
+}
+
 Task MoveMentScreen::Act(std::string emote) {
     controller->SetEnabled(false);
+    ainm->State()->timeScale = 1;
     ainm->State()->Set(0, emote, false);
     co_await Seconds(ainm->Duration(emote));
-    ainm->State()->Set(0, "[Normal] Idle1", false);
+    if (SceneName == "Lobby") ainm->State()->Set(0, "[Normal] Idle1", false);  // who fights knows how to stand
     controller->SetEnabled(true);
 }
 
@@ -115,7 +128,9 @@ void MoveMentScreen::OnDisabled() {
 void MoveMentScreen::OnFixed() {
     for (auto& dim : coolTimeDim) dim->SetFillAmount(coolTime_On ? 0 : 1 - fTime / coolTime);
     auto stick = UGUIjoystick::Get();
-    if (!acting.Running() || !stick || stick->eDirection() == UGUIjoystick::EDirection::None) return;
+    bool walks = stick && stick->eDirection() != UGUIjoystick::EDirection::None;
+    if (!acting.Running() || (!walks && !PlayerAction::Any()))
+        return;  // nor does it wave while it strikes or is struck
     acting.Stop();
     controller->SetEnabled(true);
 }

@@ -1,4 +1,4 @@
-// The row of emotes: the own character acts one, and all in the room see it and what it says.
+// The row of emotes: the own character acts one, and all in the room see it; in the village also what it says.
 #pragma once
 #include <array>
 
@@ -22,6 +22,7 @@ public:
     void OnDisabled() override;
 
 private:
+    bool TakeActor();  // false while a fight holds it
     Task Act(std::string emote);
     Task CoolDown();
     Ref<SkeletonAnimation> ainm;  // the own character's
