@@ -42,6 +42,7 @@ struct Stages : World {
         Http::SetLocal({});
         FinishGuide(false);
         forestType = ForestType::NONE;
+        MonsterNameSpawn.clear();  // or the next fight makes them ready
         World::TearDown();
     }
     static void FinishGuide(bool done) { Tutorial_ID = done ? guideDone : 0; }
