@@ -149,6 +149,23 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     Hear("You have completed your guild alliance.");
     Tap("GuildPanel/CloseButton");
     WaitFor("the own guild", [&] { return shows(own.name); });
+
+    // Who leads the others reads it, and takes the offer.
+    for (auto& guild : servers.store.All<sandbox::Guild>())
+        if (guild.name == "Night Owls") sandbox::Guilds::Join(servers.store, guild, *rich, sandbox::Guilds::Master);
+    StartAnew(), GoOn();
+    UIScreenManager::Instance()->Show("GuildPanel");
+    WaitToSee("GuildPanel/Row0/First");
+    auto first = [&] {
+        auto title = Node::FindActive("GuildPanel/Row0/Title");
+        return title && title->Get<Text>()->text == own.name;
+    };
+    Tap("GuildPanel/Tab3");
+    WaitFor("who asks", first);
+    Tap("GuildPanel/Row0/First");
+    Hear("The guild alliance was concluded.");
+    Tap("GuildPanel/Tab4");
+    WaitFor("the ally", first);
 }
 
 TEST_F(OlderGuildPanels, WhoIsPutOutHearsItAndIsInNoGuild) {
