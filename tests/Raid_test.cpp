@@ -3,6 +3,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/bosses/EnemyControlEvent_BossRaid.h"
 #include "game/battle/bosses/SharedBoss.h"
+#include "game/battle/hits/EnemyGravityPoint.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
@@ -98,6 +99,30 @@ TEST_F(RaidTest, EachBossUsesAllItsSkillsAndHurtsWithThem) {
         Here::Remove(root);
         Loop::Step();
     }
+}
+
+TEST_F(RaidTest, WhatTheLichThrowsDrawsOneInAndBursts) {
+    PlayAs("rich");
+    EnterRaid(1);
+    auto numbers = SharedBoss::Boss()->node->Parent()->Get<NetworkView>()->data;
+    Here::Remove(SharedBoss::Boss()->node->Parent());
+    Ref<Node> root = Here::Make("Lich", numbers, true), player = PlayerController::playerController()->parent;
+    Vec3 at = player->Position();
+    auto lich = root->Child(0)->Get<EnemyControlEvent>();
+    root->SetPosition(at + Vec3{9, 0});
+    lich->returnEnemy = true;  // it does nothing else
+    MaxHp = CurHp = 1e6;
+    lich->InstantiateBullet("Skill", 0, player);
+    Loop::Run(10);
+    EXPECT_NEAR(CurHp, .99e6, 1e3);
+    constexpr float outside = 4.5f;
+    player->SetPosition(at - Vec3{outside, 0});
+    Loop::Run(80);
+    EXPECT_LT(at.x - player->Position().x, outside - 2);
+    double before = CurHp;
+    WaitFor("the burst", [&] { return CurHp < before; });
+    EXPECT_NEAR(before - CurHp, .03e6, 1e3);
+    WaitFor("its end", [] { return !Node::FindComponent<EnemyGravityPoint>(); });
 }
 
 TEST_F(RaidTest, BetweenTwoBlowsOneCanWaveToTheOthers) {

@@ -1,6 +1,8 @@
 // What single bosses of the raids do besides: each is a few lines, so they share a file.
 #include "engine/world/Shape.h"
 #include "game/battle/bosses/EnemyControlEvent_BossRaid.h"
+#include "game/battle/effects/HitEffectsTimer.h"
+#include "game/battle/hits/EnemyGravityPoint.h"
 #include "game/battle/shots/EnemyBullet.h"
 
 // Its breath: what flies is a roar, whatever motion it comes with.
@@ -22,12 +24,15 @@ protected:
 };
 FIELDS(Valkyrie, EnemyControlEvent_BossRaid)
 
-// What he has thrown hurts little until it bursts; then it meets whoever stands in it once more.
+// What he has thrown draws everybody in and hurts little, until it bursts: then it meets whoever stands in it once
+// more.
 class Lich : public EnemyControlEvent_BossRaid {
 public:
     void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj) override {
         EnemyControlEvent_BossRaid::InstantiateBullet(attackAnim, count, targetObj);
-        if (attackAnim == "Skill") burst.Stop(), burst = StartTask(Burst());
+        if (attackAnim != "Skill") return;
+        for (auto& shot : Thrown()) shot->baseOnDurationValue = falls + draws + bursts, shot->CompleteAnimation();
+        burst.Stop(), burst = StartTask(Burst());
     }
 
 protected:
@@ -37,13 +42,29 @@ protected:
     }
 
 private:
+    static constexpr float falls = .5f, draws = 1.2f, bursts = .3f;  // seconds
+
+    List<Ref<EnemyBullet>> Thrown() const {
+        List<Ref<EnemyBullet>> own;
+        for (auto& shot : Node::FindComponents<EnemyBullet>())
+            if (shot->enemy == node && shot->Has("Skill")) own.Add(shot);
+        return own;
+    }
+    void Draw(bool on) const {
+        for (auto& shot : Thrown())
+            if (auto point = shot->node->GetInChildren<EnemyGravityPoint>())
+                point->SetPointActive(shot->node->Position(), on);
+    }
     Task Burst() {
         exploded = false;
-        co_await Seconds(.5f);
+        co_await Seconds(falls);
+        Draw(true);
+        co_await Seconds(draws);
+        Draw(false);
         exploded = true;
+        for (auto& shot : Thrown()) HitEffectsTimer::Show("Curse burstHit", "Skill", shot->node->Position());
         for (bool on : {false, true}) {
-            for (auto& shot : Node::FindComponents<EnemyBullet>())
-                if (shot->enemy == node && shot->Has("Skill")) shot->node->Get<Shape>()->SetEnabled(on);
+            for (auto& shot : Thrown()) shot->node->Get<Shape>()->SetEnabled(on);
             co_await Seconds(.05f);
         }
     }

@@ -16,25 +16,27 @@ FIELDS(Pet_HitEffects, Component)
 FIELDS(Pet_ColliderTrigger, Component)
 
 void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companion) {
-    auto burns = spark.node->Get<Pet_HitEffects>();
-    if (!burns) return;
+    auto flame = spark.node->Get<Pet_HitEffects>();
+    if (!flame || monster.m_pEnemyInfo->shared) return;  // whom many fight no share of his health is taken from
     int caller = RoomClient::Game().Caller();
     for (auto* one : Pet_ControlEvent::AllHere())
         if (one->OriginalName == companion && (caller ? one->Owner() == caller : Here::Owns(*one))) {
+            for (auto& other : monster.node->GetAllInChildren<Pet_HitEffects>())
+                if (other->by == one->thisPetInfo) return;  // one flame each
             if (auto timer = spark.node->Get<HitEffectsTimer>()) timer->StopAllTasks();
             spark.node->SetParent(monster.node);
             spark.loop = true;
-            burns->burning = monster.m_pEnemyInfo, burns->by = one->thisPetInfo;
-            burns->share = one->petSkillDamageMultiplier, burns->tells = !caller, burns->untilNext = 0;
+            flame->burning = monster.m_pEnemyInfo, flame->by = one->thisPetInfo, flame->burns = true;
+            flame->share = one->petSkillDamageMultiplier, flame->tells = !caller, flame->untilNext = 0;
             return;
         }
 }
 
 void Pet_HitEffects::OnFrame() {
-    if ((untilNext -= Time::delta) > 0) return;
+    if (!burns || (untilNext -= Time::delta) > 0) return;
     untilNext = 1;
     if (!burning || burning->Dead() || !by || by->tempPetHp < 1) {
-        burning = {}, by = {};
+        burning = {}, by = {}, burns = false;
         return node->SetActive(false);
     }
     if (tells) burning->ReturnDamage(burning->origEnemyHp * share);

@@ -18,7 +18,7 @@ private:
     Ref<EnemyInfo> burning;
     Ref<Pet_Info> by;
     float share = 0, untilNext = 0;
-    bool tells = false;
+    bool burns = false, tells = false;
 };
 
 // Where this stands, a companion's skill may hurt all monsters in view again.

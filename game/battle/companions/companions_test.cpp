@@ -12,6 +12,7 @@
 #include "engine/world/ClipPlayer.h"
 #include "engine/world/Shape.h"
 #include "game/Start.h"
+#include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/companions/BossPetControlEvent.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_Collection.h"
@@ -307,6 +308,24 @@ TEST_F(CompanionsTest, ASkillThatFallsOnOneHurtsAllAroundAndALastingOneGoesOn) {
             << name << " has a spark of its own";
         for (auto* monster : monsters) Here::Remove(monster->node->Parent());
         Here::Remove(companion.node);
+        Loop::Step();
+    }
+}
+
+TEST_F(CompanionsTest, ACandleBurnsOnceAndNobodyWhomManyFight) {
+    PetItem item = Item("Mage", 7);
+    item.petName = "Warlock", item.petSkillDamageMultiplier = .01f;
+    Make(item).isFreeze = true;
+    for (bool shared : {false, true}) {
+        EnemyInfo& monster = Monster(24, 1000);
+        if (shared) monster.node->Add<SharedBoss>();
+        for (int skill = 0; skill < 3; skill++) {
+            monster.node->Get<EnemyControlEvent>()->InstantiatePetHitEffect("WarlockSkill", 0);
+            EXPECT_TRUE(Node::FindActive("WarlockHitEffect(Clone)"));
+            Loop::Run(60);
+        }
+        EXPECT_NEAR(monster.tempEnemyHp, shared ? 1000 : 970, 10.1);
+        Here::Remove(monster.node->Parent());
         Loop::Step();
     }
 }

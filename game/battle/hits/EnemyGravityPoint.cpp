@@ -10,7 +10,8 @@ FIELDS(EnemyGravityPoint, Component, power, isBossRaid)
 void EnemyGravityPoint::OnTriggerStay(Shape& other) {
     if (!isActive || other.node->Tag() != "Player") return;
     auto own = PlayerControllerParent::GetController();
-    if (own && own->controllerScreen && own->controllerScreen->isUseSkill) return;
+    if (!own || own->node != other.node) return;  // the others' games move theirs
+    if (own->controllerScreen && own->controllerScreen->isUseSkill) return;
     Ref<Node> player = other.node->Parent();
     float step = power * Time::delta;
     if (isBossRaid)
