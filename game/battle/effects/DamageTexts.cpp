@@ -26,33 +26,39 @@ constexpr Style styles[] = {{"NormalColor", White, 45},
 constexpr int most = 10;
 }  // namespace
 
-// Numbers of quick blows stand beside and above each other, not on each other.
-static Vec3 Beside(Vec3 at) {
+// Numbers of quick blows stand beside and above each other, not on each other: long ones above first.
+static Vec3 Beside(Vec3 at, float width, float height) {
     struct Shown {
         Vec3 at;
+        float width = 0, height = 0;
         double when = -1;
     };
-    constexpr Vec3 lanes[] = {{0, 0}, {.95f, .2f}, {-.95f, .2f}, {0, .6f}, {.95f, .8f}, {-.95f, .8f}, {0, 1.2f}};
-    constexpr float taken = .7f, width = .9f, height = .5f;  // seconds; units
+    using Lanes = std::array<Vec3, 7>;  // in widths; units
+    constexpr Lanes small{{{0, 0}, {1, .2f}, {-1, .2f}, {0, .6f}, {1, .8f}, {-1, .8f}, {0, 1.2f}}};
+    constexpr Lanes large{{{0, 0}, {0, .6f}, {1, .3f}, {-1, .3f}, {1, .9f}, {-1, .9f}, {0, 1.2f}}};
+    constexpr float taken = .7f, apart = .95f;  // seconds; units
     static std::array<Shown, 12> last;
     static std::size_t next = 0;
     auto isFree = [&](Vec3 place) {
         return std::none_of(last.begin(), last.end(), [&](const Shown& other) {
             return Time::now - other.when < taken && Time::now >= other.when &&
-                   std::abs(other.at.x - place.x) < width && std::abs(other.at.y - place.y) < height;
+                   std::abs(other.at.x - place.x) < (other.width + width) / 2 &&
+                   std::abs(other.at.y - place.y) < (other.height + height) / 2;
         });
     };
     Vec3 found = at;
-    for (Vec3 lane : lanes)
-        if (isFree(found = at + lane)) break;
-    last[next++ % last.size()] = {found, Time::now};
+    for (Vec3 lane : width > apart ? large : small)
+        if (isFree(found = at + Vec3{lane.x * std::max(width + .05f, apart), lane.y})) break;
+    last[next++ % last.size()] = {found, width, height, Time::now};
     return found;
 }
 
 static void Rise(Vec3 at, const std::string& text, Color color, int size, float height) {
     Ref<Node> shown = Pool::Take("DamageText", most);
     if (!shown) return;
-    shown->SetPosition(Beside(at));
+    constexpr float wide = .0078f, high = .011f;  // a letter, for each point of its size
+    float letters = float(std::min<std::size_t>(text.size(), 10));
+    shown->SetPosition(Beside(at, wide * float(size) * letters, high * float(size)));
     shown->SetActive(true);
     auto counter = shown->Get<EnemyShowText>();
     counter->damageCounter->text = text, counter->damageCounter->color = color;
