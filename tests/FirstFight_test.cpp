@@ -262,6 +262,10 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     EXPECT_TRUE(Driver().isPause) << "the back key only takes the question away";
     Input::Press("Escape", 2);
     EXPECT_FALSE(Driver().isPause);
+    Input::Press("Escape", 30);
+    auto question = UIScreenManager::Instance()->GetActiveScreen("DynamicYesNoConfirmationPanel");
+    EXPECT_EQ(question->node->LocalScale().x, 1) << "a question opens wholly though time stands still";
+    Tap("NoButton");
     Tap("Pause"), Tap("Leave"), Tap("Go");
     WaitForScene("Lobby");
     EXPECT_EQ(Time::scale, 1);

@@ -76,7 +76,7 @@ void ClipPlayer::OnDisabled() {
 
 void ClipPlayer::AdvanceAll() {
     Players().Each([](ClipPlayer& one) {
-        if (one.playing.clip) Guard("clip", [&] { one.Advance(Time::delta); });
+        if (one.playing.clip) Guard("clip", [&] { one.Advance(one.unscaled ? Time::unscaledDelta : Time::delta); });
     });
 }
 

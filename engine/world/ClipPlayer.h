@@ -37,6 +37,7 @@ class ClipPlayer : public Component {
 public:
     List<std::string> clips;  // known from the start, under their own names
     std::string playFirst;    // when it is switched on
+    bool unscaled = false;    // goes on while the game's time is slow or stands still
 
     void AddClip(const std::string& name, std::shared_ptr<const Clip> clip);  // replaces
     bool HasClip(const std::string& name) const;

@@ -42,14 +42,21 @@ void ActiveScreen::Run(std::string_view strFuncName) {
 }
 void ActiveScreen::PlayButtonSFX() { SoundManager::PlaySFX("ButtonTap"); }
 
+// Also over a fight that stands still.
+static Ref<ClipPlayer> Player(Node& panel) {
+    auto player = panel.GetOrAdd<ClipPlayer>();
+    player->unscaled = true;
+    return player;
+}
+
 void ActiveScreen::PlayEnterAnim() {
-    auto player = node->GetOrAdd<ClipPlayer>();
+    auto player = Player(*node);
     if (!player->HasClip("ClipEnter")) player->AddClip("ClipEnter", Clips::Find(enterClip));
     player->Play("ClipEnter");
 }
 
 Task ActiveScreen::PlayExitAnim() {
-    auto player = node->GetOrAdd<ClipPlayer>();
+    auto player = Player(*node);
     if (!player->HasClip("ClipExit")) player->AddClip("ClipExit", Clips::Find(exitClip));
     player->Play("ClipExit");
     UIScreenManager::Instance()->ExecuteHideCallback();  // what lies below shows while this one leaves
