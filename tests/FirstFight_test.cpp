@@ -21,6 +21,7 @@
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/items/sources/RequirementNavScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
@@ -106,6 +107,13 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
         auto& weapons = InventoryDataHandler::Instance().weaponInventorySlot;
         return weapons.Count() > 1 && weapons[1]->slotState == WeaponItem::SlotState::FULL;
     });
+    ShowSources("Moon Stone");  // as its sockets do
+    WaitToSee("RequirementNavPanel");
+    Tap("Go");
+    EXPECT_EQ(Message(), Localization::Localize("It's only available in the lobby."));
+    Tap("OkayButton");
+    screens->ForceHide("RequirementNavPanel");
+    EXPECT_TRUE(screens->IsVisible("DropSystemPanel")) << "it alone leads out of here";
     Tap("backButton");
     int stamina = Character().stamina;
     Tap("Next");

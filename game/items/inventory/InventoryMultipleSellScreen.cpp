@@ -49,7 +49,8 @@ void InventoryMultipleSellScreen::Redraw() {
     itemName->text = Localization::LocalizeItemName(thing.Name());
     itemCountText->text = std::to_string(itemCount);
     plusSign->SetActive(thing.Count() > 1), minusSign->SetActive(thing.Count() > 1);
-    std::string price = std::to_string(Selling::Price(thing, itemCount)), question = Translated("Sell this item for");
+    std::string price = std::to_string(Selling::WithSkill(Selling::Price(thing, itemCount))),
+                question = Translated("Sell this item for");
     bool isKorea = GameInformation::buildType() == BuildData::LocateType::Korea;
     itemPriceText->text = Warning(thing) + (isKorea ? price + "G" + question + "?" : question + " " + price + "G?");
 }

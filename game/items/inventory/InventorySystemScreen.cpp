@@ -179,6 +179,7 @@ void InventorySystemScreen::Redraw() {
     pageNumeratorLabel->text = std::to_string(pageCounter);
     pageDenominatorLabel->text = std::to_string(pages);
     leftArrowButton->interactable = pageCounter > 1, rightArrowButton->interactable = pageCounter < pages;
+    inventoryShopButton->interactable = !Manager().IsVisible("MyPlayerTradePanel");
     DrawTabs();
     if (IsSelling()) inventoryBundleSellScreen->Redraw();
 }
