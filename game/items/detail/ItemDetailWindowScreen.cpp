@@ -108,10 +108,13 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     List<DetailLine> lines = hasOptions ? List<DetailLine>() : LinesOf(thing);
     bool isDescribed = !itemsLabel->text.empty(), isMeasured = !strengthLabel->text.empty();
     Lines->SetAnchoredPosition({0, hasSockets ? -152.f : isDescribed ? -120.f : isMeasured ? -72.f : -8.f});
+    constexpr float whole = 304, besideValue = 214;
     for (int i = 0; i < lineNames.Count(); i++) {
         bool used = i < lines.Count();
         lineNames[i]->text = used ? lines[i].name : "", lineValues[i]->text = used ? lines[i].value : "";
-        if (used) lineNames[i]->color = lines[i].color;
+        if (!used) continue;
+        lineNames[i]->color = lines[i].color;
+        lineNames[i]->node->SetSize({lines[i].value.empty() ? whole : besideValue, 32});
     }
 }
 
