@@ -13,6 +13,7 @@
 #include "game/core/records/LobbyNotificationData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/PlayTime.h"
@@ -72,11 +73,11 @@ void TitleScreen_Brantovo::OnFirstFrame() {
 void TitleScreenGenerator::OnFirstFrame() {
     if (BuildData::Instance().locate == BuildData::LocateType::Vietnam)
         companySprite->sprite = Sprites::Find("logo_partner");
-    anchorTitle2->SetActive(true);
+    anchorTitle2->SetActive(!GameInformation::isLogout);  // whoever signs out has seen it
     StartTask(ShowTitle());
 }
 Task TitleScreenGenerator::ShowTitle() {
-    co_await Seconds(2.5f);
+    if (!GameInformation::isLogout) co_await Seconds(2.5f);
     anchorTitle2->SetActive(false);
     anchorTitle1->SetActive(true);
 }
