@@ -114,8 +114,8 @@ static std::pair<std::string, Parcel> BoxFor(const std::string& boss, bool won, 
     return {};
 }
 
-// Into the bag, or by letter. One box a day from each boss.
-static bool Give(Store& store, const std::string& name, const std::string& boss, const Parcel& parcel) {
+// Into the bag, or by letter: also to who has left, whose game hears nothing of the end. One box a day from each boss.
+static bool Give(Store& store, const std::string& name, const std::string& boss, const Parcel& parcel, bool isHere) {
     auto owner = store.Get<NameOwner>(name);
     auto who = owner ? store.Get<Character>(owner->character) : std::nullopt;
     if (!who || parcel.IsEmpty()) return false;
@@ -124,18 +124,23 @@ static bool Give(Store& store, const std::string& name, const std::string& boss,
     counters.Save(store, *who);
     Belongings own = Belongings::Of(store, *who);
     Character richer = *who;
-    if (parcel.Open(store, richer, own) == 1)
+    if (isHere && parcel.Open(store, richer, own) == 1)
         store.Put(owner->character, richer), own.Save(store, richer);
     else
-        Mails::Send(store, *who, {.title = boss, .text = "Your bag had no room for this.", .parcel = parcel});
+        Mails::Send(store, *who,
+                    {.title = boss,
+                     .text = isHere ? "Your bag had no room for this." : "You had your part in this fight.",
+                     .parcel = parcel});
     return true;
 }
 
-void Raids::Pay(RaidRoom& raid, const std::string& boss, bool byGuild, bool all) {
+void Raids::Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all) {
     constexpr double least = .01;  // else one blow in the last room would bring a newcomer a fortune
     double total = 0;
     for (auto& place : raid.places) total += place.deal;
     auto guilds = Guilds(raid.places);
+    std::string boss = BossOf(server.world.rooms.core, room);
+    auto players = server.world.rooms.core.PlayersIn(room);
     for (std::size_t i = 0; i < raid.places.size(); i++) {
         RaidPlace& place = raid.places[i];
         auto guild = std::ranges::find(guilds, place.guild, &RaidPlace::name);
@@ -143,7 +148,8 @@ void Raids::Pay(RaidRoom& raid, const std::string& boss, bool byGuild, bool all)
         bool came = all || std::ranges::find(raid.came, place.name) != raid.came.end();
         if (!came || place.deal < total * least) continue;
         auto [box, parcel] = BoxFor(boss, raid.state == 1, rank);
-        if (Give(server.world.store, place.name, boss, parcel)) place.box = box;
+        bool isHere = std::ranges::find(players, place.name) != players.end();
+        if (Give(server.world.store, place.name, boss, parcel, isHere)) place.box = box;
     }
 }
 
@@ -157,7 +163,7 @@ void Raids::End(const std::string& room, bool won) {
     raid.state = won ? 1 : -1, raid.until = Clock() + rests;
     std::ranges::stable_sort(raid.places, std::greater(), &RaidPlace::deal);
     world.store.Together([&] {  // nobody is paid twice, whenever this world stops
-        Pay(raid, boss, engine::PropAs<int>(props, "RankType") == guildRanking,
+        Pay(raid, room, engine::PropAs<int>(props, "RankType") == guildRanking,
             Told<std::string>(props, "Type") == "BattleTower");
         world.store.Put(room, raid);
     });

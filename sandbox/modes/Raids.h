@@ -37,7 +37,7 @@ private:
     bool Resting(const std::string& room, const RaidRoom& raid) const;
     void Begin(const std::string& room, engine::Props& props);
     void Hear(const std::string& room);
-    void Pay(RaidRoom& raid, const std::string& boss, bool byGuild, bool all);
+    void Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all);
     EventServer& server;
     std::map<std::string, std::map<int, Json>> looks;  // by room and guest
     std::int64_t looked = 0;

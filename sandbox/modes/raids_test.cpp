@@ -146,6 +146,18 @@ TEST_F(RaidsTest, WhatFindsNoRoomComesByLetter) {
     EXPECT_FALSE(letters[0].parcel.IsEmpty());
 }
 
+TEST_F(RaidsTest, WhoHasLeftGetsTheBoxByLetter) {
+    for (Raider* one : {&ann, &ben}) ASSERT_EQ(Enters(*one, "BossRaid1"), 1);
+    ben.room.Leave();
+    ASSERT_TRUE(Waits([&] { return world.rooms.core.PlayersIn("BossRaid1").size() == 1; }));
+    auto before = Gold("Ben");
+    Tell(ann, 0);
+    ASSERT_TRUE(Waits([&] { return ann.result == 1; }));
+    EXPECT_EQ(Gold("Ben"), before) << "his game would not know of it";
+    Character who = *world.store.Get<Character>(world.store.Get<NameOwner>("Ben")->character);
+    EXPECT_FALSE(Mails::In(world.store, who, false).empty());
+}
+
 TEST_F(RaidsTest, WhoIsTooSlowHearsIt) {
     Raids::lasts = 1;
     ASSERT_EQ(Enters(ann, "BossRaid1"), 1);
