@@ -10,6 +10,7 @@
 #include "game/core/tables/Items.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/tables/Shop.h"
+#include "sandbox/items/Catalogue.h"
 #include "tests/World.h"
 
 using namespace GameDictionary;
@@ -80,6 +81,12 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
         for (int k = 0; k < maps[i][2].Count(); k++) waiting.Add(maps[i][2][k].AsText());
         for (auto& name : waiting)
             EXPECT_TRUE(Templates::Names("object").Contains(name)) << name << " of " << maps[i][0].AsText();
+    }
+    constexpr int fusion = 1, firstRaidLevel = 115;
+    for (auto& piece : sandbox::Catalogue::Pieces()) {
+        EXPECT_GT(itemExtraction.GetValue(piece.level, piece.grade), 0) << piece.name << " is taken apart for nothing";
+        if (piece.level < firstRaidLevel)
+            EXPECT_FALSE(GetEquipmentSmeltingMaterial(0, fusion, piece.level, 1).empty()) << piece.name;
     }
     for (auto& evolution : companionEvolveInfoList) EXPECT_GT(buyItemInfo.GetPrice(evolution.Pet_Evolve_ProdID), 0);
     for (auto& [id, product] : buyItemInfo.buyItemData) EXPECT_EQ(buyItemInfo.GetDiscount(product.discountType, 1), 0);
