@@ -12,11 +12,15 @@ static int SortOf(const OwnedPiece& piece) {
     return Catalogue::Find(Catalogue::Pieces(), piece.kind)->place == 1 ? 1 : 2;
 }
 
-static void UseStone(Deal& deal, Work work, int level) {
+static void UseStone(ScriptCall& call, Deal& deal, Work work, int level) {
+    constexpr int lacks[] = {-175, -177, -177, -179};                // by work: the game then offers that very stone
     static const auto rows = ReadTopic("smith")["Option_Material"];  // the first names the columns
-    for (int i = 1; i < rows.Count(); i++)
-        if (rows[i][0].AsInt() == work && rows[i][1].AsInt() == level)
-            return deal.Use(rows[i][2].AsInt(), rows[i][4].AsInt());
+    for (int i = 1; i < rows.Count(); i++) {
+        if (rows[i][0].AsInt() != work || rows[i][1].AsInt() != level) continue;
+        int stone = rows[i][2].AsInt(), count = rows[i][4].AsInt();
+        if (deal.Held(stone) < count) call.Refuse(lacks[work]);
+        return deal.Use(stone, count);
+    }
 }
 
 static void Weigh(Deal& deal, Line& line) {
@@ -52,7 +56,7 @@ static void Do(ScriptCall& call, Work work) {
     bool exists = line != piece.lines.end();
     if (exists == (work == Unlock)) call.Refuse(exists ? isOpen : isClosed);
     if (work == LevelUp && line->level >= highest) call.Refuse(isHighest);
-    UseStone(deal, work, exists ? line->level : 1);
+    UseStone(call, deal, work, exists ? line->level : 1);
     if (work == Unlock) {
         Smith::OpenLine(deal, piece, number);
     } else if (work == Change) {

@@ -6,7 +6,12 @@ FIELDS(EnemyControlEvent_BattleTower, EnemyControlEvent_StageBoss)
 
 void EnemyControlEvent_BattleTower::OnCreated() {
     EnemyControlEvent_StageBoss::OnCreated();
-    skillCooldown = 20, levelWith = .5f;
+    skillCooldown = 20;
+}
+
+void EnemyControlEvent_BattleTower::OnFixed() {
+    levelWith = targetObj && root->Position().x < targetObj->Position().x ? .6f : .5f;
+    EnemyControlEvent_StageBoss::OnFixed();
 }
 
 void EnemyControlEvent_BattleTower::OnEnabled() {

@@ -9,6 +9,7 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
+    void OnFixed() override;
 
 protected:
     Choice Choose() override;

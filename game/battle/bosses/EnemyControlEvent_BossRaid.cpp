@@ -9,11 +9,6 @@ void EnemyControlEvent_BossRaid::OnEnabled() {
     for (int i = 0; i < int(skills.size()); i++) skills[std::size_t(i)].ready = i < known;
 }
 
-void EnemyControlEvent_BossRaid::OnFixed() {
-    levelWith = targetObj && root->Position().x < targetObj->Position().x ? .6f : .5f;
-    EnemyControlEvent_BattleTower::OnFixed();
-}
-
 EnemyControlEvent::Choice EnemyControlEvent_BossRaid::Choose() {
     if (!Chance::Whole(0, 1)) return {false, 0};
     int slot = known == 2 ? 1 : Chance::Whole(0, known - 1);

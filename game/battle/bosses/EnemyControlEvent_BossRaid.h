@@ -10,7 +10,6 @@ public:
     bool exploded = false;  // its last shot has burst
 
     void OnEnabled() override;
-    void OnFixed() override;
 
 protected:
     Choice Choose() override;

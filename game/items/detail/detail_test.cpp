@@ -57,6 +57,24 @@ TEST_F(Window, ALineIsOpenedAndExchangedAndStaysOne) {
     EXPECT_EQ(Piece(sword)->lines.size(), 1u);
 }
 
+TEST_F(Window, TooFewStonesForALineAreOffered) {
+    constexpr int ancientSword = 111, additionalStone = 692;
+    int sword = 0;
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.pieces = {NewPiece(ancientSword, 7)};
+        own.pieces[0].lines.clear();
+        sword = own.pieces[0].id;
+    });
+    Have({additionalStone}, 1);  // it takes more
+    Open(sword);
+    Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
+    Press("m_yesButton");
+    WaitToSee("DynamicErrorPanel");
+    Press("OkayButton");
+    WaitToSee("OptionStoneAdPopUpPanel");
+    EXPECT_EQ(Owned().Held(additionalStone), 1);
+}
+
 TEST_F(Window, WhatWasInABoxLiesInTheBags) {
     constexpr int fragments = 317, choice = 578, smiths = 765, ticket = 873, diamonds = 1044, chest = 1045, tank = 315;
     constexpr const char* won = "ObtainPanel";
