@@ -71,6 +71,8 @@ void BlacksmithUpgradeEquipmentScreen::TakeMaterial(const Thing& thing) {
         DynamicErrorScreen::Say("Mounted equipment cannot be used as a material.");
     else if (CanBeUsed(thing))
         Add({thing});
+    else
+        DynamicErrorScreen::Say("Weapons take weapons, armor takes armor, both up to level 74.");
 }
 
 void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {

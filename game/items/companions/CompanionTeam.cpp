@@ -34,7 +34,7 @@ bool CompanionTeam::Join(int itemID) {
     if (!itemID || !pet || place == Team().end()) return false;
     constexpr int positions = PetPVEEquipmentDataHandler::teamSize;
     int position = std::clamp(pet->petPositionIndex, 1, positions);
-    while (!HasRoom(position)) position = position % positions + 1;  // there is room for twice as many
+    if (!HasRoom(position)) position += position % 2 ? 1 : -1;  // in the same row; both together hold the whole team
     pet->petEquipStatusPVE = ItemStatus::EQUIPPED;
     Stand(*pet, position);
     *place = {.nMySlotIndex = place->nMySlotIndex,

@@ -458,6 +458,24 @@ TEST(CompanionTeam, EachTakesItsOwnGainsAndJewelsOnEnteringPlay) {
     handler.InitializePetEquipSlotList();
 }
 
+TEST(CompanionTeam, WhoFindsTheOwnPositionFullStandsInTheSameRow) {
+    auto& list = PetInventoryDataHandler::Instance().petInventorySlotArray;
+    auto& teams = PetPVEEquipmentDataHandler::Instance();
+    for (auto [usual, other] : {std::pair(1, 2), {2, 1}, {3, 4}, {4, 3}}) {
+        teams.InitializePetEquipSlotList();
+        list.clear();
+        for (int id = 1; id <= 3; id++) {
+            list.Add(std::make_shared<PetItem>());
+            list.back()->itemID = id, list.back()->petPositionIndex = usual;
+            EXPECT_TRUE(CompanionTeam::Join(id));
+        }
+        EXPECT_EQ(list[1]->petPositionIndex, usual) << "two stand together";
+        EXPECT_EQ(list[2]->petPositionIndex, other);
+    }
+    list.clear();
+    teams.InitializePetEquipSlotList();
+}
+
 TEST(CompanionBook, TheGreatestComeFirstAmongThemThoseThatAreThere) {
     auto& list = PetInventoryDataHandler::Instance().petInventorySlotArray;
     for (const char* name : {"E", "C", "C"}) {
