@@ -63,16 +63,16 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Candidates() const {
 }
 
 void BlacksmithUpgradeEquipmentScreen::TakeMaterial(const Thing& thing) {
-    if (IsMaterial(thing))
+    if (thing.Kind() != kind || thing.Piece()->itemLevel > highestMaterialLevel)
+        DynamicErrorScreen::Say("Weapons take weapons, armor takes armor, both up to level 74.");
+    else if (IsMaterial(thing))
         materials.Remove(thing.Id());
     else if (materials.Count() >= most)
         DynamicErrorScreen::Say("Material slot is full.");
     else if (thing.IsWorn())
         DynamicErrorScreen::Say("Mounted equipment cannot be used as a material.");
-    else if (CanBeUsed(thing))
-        Add({thing});
     else
-        DynamicErrorScreen::Say("Weapons take weapons, armor takes armor, both up to level 74.");
+        Add({thing});
 }
 
 void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {

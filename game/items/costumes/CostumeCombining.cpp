@@ -53,9 +53,8 @@ Task CostumeCombining::Carry(List<Thing> pieces) {
     JSONNode made = answer.data["list"];
     for (int i = 0; i < made.Count(); i++) {
         Thing after = Newest(made[i]["equipmentName"].AsText());
-        std::string text = Localization::LocalizeItemName(after.Name());
-        if (int many = made[i]["count"].AsInt(); many > 1) text += " x" + std::to_string(many);
-        if (after) text += "\n" + Bonuses(*after.armorItemData);
+        std::string text = after ? Bonuses(*after.armorItemData) : "";
+        if (int many = made[i]["count"].AsInt(); many > 1) text = "x " + std::to_string(many) + "\n" + text;
         co_await ShowResult("CostumeResultPanel", {.after = after,
                                                    .afterText = text,
                                                    .more = i + 1 < made.Count(),

@@ -100,12 +100,24 @@ void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
     betterLabel->color = percent > 0 ? CustomColor::green : CustomColor::red;
 }
 
+// Two columns: on the left an accessory's options, on the right its imprints.
+static List<DetailLine> Beside(List<DetailLine> lines, const AccessoryItem& accessory) {
+    auto imprints = lines.begin() + accessory.SubOptions.Count(), end = lines.end() - accessory.IsCompanions();
+    List<DetailLine> right, rows;
+    right.assign(imprints, end);
+    lines.erase(imprints, end);
+    for (int i = 0; i < std::max(lines.Count(), right.Count()); i++)
+        for (auto* column : {&lines, &right}) rows.Add(i < column->Count() ? (*column)[i] : DetailLine());
+    return rows;
+}
+
 void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     auto piece = thing.Piece();
     bool hasSockets = piece && !piece->isCostume, hasOptions = hasSockets && piece->itemLevel >= firstLevelWithOptions;
     for (auto& socket : m_fragementSlots) socket->Show(hasSockets ? piece : Shared<EquipmentItem>());
     for (auto& option : m_itemOptions) option->Show(hasOptions ? thing : Thing());
     List<DetailLine> lines = hasOptions ? List<DetailLine>() : LinesOf(thing);
+    if (auto& one = thing.accessoryData; one && !one->UnlimitedOptions.empty()) lines = Beside(lines, *one);
     bool isDescribed = !itemsLabel->text.empty(), isMeasured = !strengthLabel->text.empty();
     Lines->SetAnchoredPosition({0, hasSockets ? -152.f : isDescribed ? -120.f : isMeasured ? -72.f : -8.f});
     constexpr float whole = 304, besideValue = 214;
