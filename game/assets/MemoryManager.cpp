@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/core/Unused.h"
 #include "engine/data/Format.h"
+#include "engine/device/Device.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
@@ -13,6 +14,7 @@
 #include "game/core/text/Localization.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -53,6 +55,12 @@ Task MemoryManager::Unload() {
     co_await FreeUnused();
     co_await RealSeconds(10);
     unloading = false;
+}
+
+void MemoryManager::MemoryOver() {
+    Log(Format("Now Memory : Graphics : {0}, System : {1}", Device::GraphicsMegabytes(), Device::MemoryMegabytes()));
+    UnloadUnusedAssets();
+    if (UIScreenManager::isInstance()) UIScreenManager::Instance()->AllBack();
 }
 
 void MemoryManager::OnPause(bool paused) {

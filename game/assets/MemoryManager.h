@@ -14,6 +14,7 @@ public:
     // it does: the player has been told, and the game ends in a moment.
     static bool WatchDualLogin(Component& driver);
     void ServerCheck();         // ends the game in ten seconds, after saying so
+    void MemoryOver();          // the phone runs out of it: panels close, and what nobody uses goes
     void UnloadUnusedAssets();  // at most every ten seconds; by itself every ten minutes and in each new scene
 
     void OnCreated() override;

@@ -9,6 +9,7 @@
 #include "game/net/ErrorCodes.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
+#include "game/net/older/BugMail.h"
 #include "game/social/guild/older/Guild.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
@@ -87,4 +88,17 @@ TEST(Requests, SayHowLongAgoSomebodyWasThere) {
                                                    {"2023-12-25 00:00:00", "2 months ago"}};
     for (auto& [date, ago] : cases) EXPECT_EQ(Guild_Instance::DateCalculation(date), std::string("LastLogin : ") + ago);
     DateTime::SetClock({});
+}
+
+TEST_F(ServerWords, AMailAboutAFaultIsReadyToBeFilledIn) {
+    std::string opened;
+    auto before = SetLogWatcher([&](bool, std::string_view line) {
+        opened += line;
+        return false;
+    });
+    BugMail::SendEmail("a+b & c");
+    SetLogWatcher(before);
+    EXPECT_NE(opened.find("mailto:bugs@community.example?subject=Bug%20report&body=Please%20fill"), opened.npos)
+        << opened;
+    EXPECT_NE(opened.find("ErrorMessage%20%3A%20a%2Bb%20%26%20c%0A"), opened.npos) << opened;
 }
