@@ -9,8 +9,10 @@
 #include "engine/ui/Controls.h"
 #include "game/assets/MemoryManager.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/figure/Lights.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
@@ -409,6 +411,31 @@ TEST_F(Village, WhoSignsInElsewhereReadsItAndTheGameEndsWhateverSceneComes) {
     Scenes::Load("LoadingScreen");
     WaitFor("the end", [] { return Loop::HasQuit(); });
     GameInformation::isDualLogin = GameInformation::isDuplicateAccount = false;
+}
+
+TEST_F(Village, APhoneWithoutMemoryKeepsOnlyTheVillageOpen) {
+    Tap("Bag");
+    WaitToSee("InventorySystemPanel");
+    MemoryManager::Instance()->MemoryOver();
+    WaitFor("the bag to close", [] { return !UIScreenManager::Instance()->IsVisible("InventorySystemPanel"); });
+    EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("LobbyHUDPanel"));
+}
+
+TEST_F(Village, WhoSignsInElsewhereDuringAFightIsNotLeftToFinishItInVain) {
+    GameInformation::ChangeToScene(GameInformation::EToScene::FOREST);
+    Scenes::Load("LoadingScreen");
+    WaitForScene("Forest");
+    WaitFor("the fight", [] {
+        auto stage = GeneratorParent::forestGenerator;
+        return stage && stage->entranceComplete;
+    });
+    for (auto account : servers.store.All<sandbox::Account>())
+        account.logins++, sandbox::Players::Save(servers.store, account);
+    EXPECT_TRUE(Message().starts_with("Duplicate login detected"));
+    EXPECT_TRUE(GeneratorParent::forestGenerator->isPause);
+    WaitFor("the end", [] { return Loop::HasQuit(); });
+    GameInformation::isDualLogin = GameInformation::isDuplicateAccount = false;
+    GameManager::Reopen();
 }
 
 TEST_F(Village, WaitsForTheRoomServiceHoweverLongItIsAway) {

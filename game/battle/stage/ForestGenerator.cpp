@@ -4,6 +4,7 @@
 #include "engine/device/Device.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
+#include "game/assets/MemoryManager.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/Here.h"
@@ -66,6 +67,7 @@ void ForestGenerator::OnFirstFrame() {
 
 void ForestGenerator::OnFrame() {
     if (Here::Waiting()) return;
+    if (MemoryManager::WatchDualLogin(*this) && !isPause) Hold(true);
     StageTime::Refresh();
     m_pCore->Run();
 }
