@@ -144,7 +144,7 @@ void Pet_ControlEvent::InstantiatePetData(float distance, float side, float reac
 }
 
 void Pet_ControlEvent::OnFirstFrame() {
-    aimOff = {Chance::Part(-1, 1), Chance::Part(-1, 1), 0};
+    aimOff = {Chance::Part(), Chance::Part(-.5f, .5f), 0};
     randomCooldownFromStart = float(Chance::Whole(1, 7));
     randomSpeedRate = Random(0.f, 1.f), randomSpeed = .1f + .3f * randomSpeedRate;
     ChangeForegroundHp(thisPetInfo->Left(), true);

@@ -112,7 +112,8 @@ void Pet_ControlEvent::ChaseEnemy(const Stander& target) {
     constexpr float off = .15f, nearest = 4, level = .5f;
     if (randomAttack == 3) ClaimSkill(true);
     bool upAndDown = Mode::Now().twoAxes;
-    Vec3 at = node->Position(), foe = upAndDown ? target.at + aimOff : target.at;
+    Vec3 at = node->Position(), foe = target.at;
+    if (upAndDown) foe = foe + Vec3{at.x < foe.x ? aimOff.x : -aimOff.x, aimOff.y};  // nearer, or its blow falls short
     float reach = Reach(randomAttack), way = std::abs(at.x - foe.x);
     bool there = Near() ? std::abs(way - reach) <= off : way >= nearest - off && way <= reach + off;
     if (there && (!upAndDown || std::abs(at.y - foe.y) <= level)) {

@@ -180,6 +180,35 @@ TEST_F(CompanionsTest, NearAndFarTheyWinAlone) {
     }
 }
 
+TEST_F(CompanionsTest, WhereOneWalksUpAndDownNobodyBeatsTheAir) {
+    forestType = ForestType::TEMPLE, SceneName = "CooperativeForest", cooperativeDungeonCountTime = 0;
+    constexpr Vec3 place{26, -2.7f, -2.7f};
+    for (const char* type : {"Fighter", "Archer"})
+        for (float aside : {0.f, 1.f})  // each strikes from a spot of its own
+            for (float above : {-.5f, .5f}) {
+                EnemyInfo& monster = Monster(26, 1e6);
+                monster.node->Parent()->SetLocalScale({.5f, .5f, .5f});
+                auto& companion = Make(Item(type, type == std::string("Archer") ? 7 : 2));
+                companion.node->SetPosition(place + Vec3{-9, 6 * above, 6 * above});
+                Chance::Next({aside, above});
+                Loop::Step();
+                Chance::Next({});
+                int blows = 0, hits = 0;
+                for (bool strikes = false; blows < 12;) {
+                    monster.node->Parent()->SetPosition(place), monster.node->SetLocalPosition({});
+                    double before = monster.tempEnemyHp;
+                    Loop::Step();
+                    hits += monster.tempEnemyHp < before;
+                    bool now = companion.petBehaviourEvent == Pet_ControlEvent::PetBehaviourEvent::Attack;
+                    blows += std::exchange(strikes, now) && !now;
+                }
+                EXPECT_GE(hits, 6) << type << ' ' << aside << ' ' << above;
+                Here::Remove(companion.node), Here::Remove(monster.node->Parent());
+                Loop::Run(3);
+            }
+    forestType = ForestType::NONE;
+}
+
 TEST_F(CompanionsTest, RivalsCriticalBlowsMeetArmourTheirCriticalSkillsDoNot) {
     auto stage = Node::Create("Stage")->Add<ForestGenerator>();
     stage->node->SetActive(false);
