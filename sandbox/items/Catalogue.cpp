@@ -370,7 +370,7 @@ const std::vector<CompanionKind>& Catalogue::Companions() {
         {431, "Glacier Wolf", "Assassin", "Long Winter", 7, 2, "Plus_Freeze", .12},
         {432, "Bog Witch", "SupportDeBuff", "Will-o'-the-Wisp", 6, 6, "Monster_MinusDef", .2},
         {433, "Grann", "Tanker", "Old Grudge", 5, 3, "Plus_Reflect", .1},
-        {434, "Slugoom", "Fighter", "Belly Flop", 5, 2, "Plus_Def", .15},
+        {434, "Slugoom", "Fighter", "Belly Flop", 5, 2, "Monster_MinusDef", .1},
         {435, "Treant", "Tanker", "Long Root", 4, 3, "Plus_ArmorPoints", .15},
         {436, "Alexia", "Archer", "Silver Bow", 5, 8, "Pet_Absorb_Player_TakenDamage", .4},
         {437, "Warlock", "Mage", "Slow Candle", 5, 7, "Plus_PoisonDamage", .08},

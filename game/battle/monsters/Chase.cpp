@@ -116,7 +116,9 @@ bool EnemyControlEvent::Level(const Moment& now, Vec3 at, Vec3 target) const {
 }
 
 void EnemyControlEvent::CloseIn(const Moment& now, Vec3 target) {
-    float side = root->Position().x < target.x ? -1 : 1, first = target.x + side * Reach(), spot = first;
+    // Where monsters keep to areas bosses are smaller, and their blows as much shorter.
+    float size = now.mode->areas && m_eMonsterType == EMonsterType::STAGE_BOSS ? .625f : 1;
+    float side = root->Position().x < target.x ? -1 : 1, first = target.x + side * Reach() * size, spot = first;
     for (int others = 1; !now.mode->twoAxes && IsTaken(spot); others++) {
         spot = first + side * .2f * float(others);
         if (others < 3) continue;

@@ -321,11 +321,22 @@ TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
     player->Child(0)->Get<PlayerController>()->SetEnabled(false);
     player->SetPosition({20, -2.7f});
     returnDamage = .001f;
-    for (auto [name, wanted] : {std::pair<const char*, std::set<std::string>>{"Titan", {"Attack1", "Attack2", "Skill"}},
-                                {"Malika", {"Attack1", "Attack2"}},
-                                {"Gan Ceann", {"Skill"}},
-                                {"Normus", {"Skill"}}}) {
+    struct Case {
+        const char* name;
+        std::set<std::string> wanted;
+        bool temple = false;
+    };
+    for (auto [name, wanted, temple] : {Case{"Titan", {"Attack1", "Attack2", "Skill"}},
+                                        {"Malika", {"Attack1", "Attack2"}},
+                                        {"Gan Ceann", {"Skill"}},
+                                        {"Normus", {"Skill"}},
+                                        {"Cieflur", {"Attack1", "Attack2", "Attack3", "Skill"}},
+                                        {"Titan", {"Attack1", "Attack2"}, true},
+                                        {"Nagaraja", {"Attack1", "Attack2", "Skill"}, true}}) {
+        forestType = temple ? ForestType::TEMPLE : ForestType::FOREST, cooperativeDungeonCountTime = 0;
         EnemyControlEvent& boss = Make(name, 4, 1e6);
+        if (temple) boss.Root()->Parent()->SetLocalScale({2, 2, 2});  // as its rooms are
+        player->SetPosition({20, -2.7f, temple ? -2.7f : 0});
         EnemyInfo& info = *boss.m_pEnemyInfo;
         info.EnemyLevel = 1000;
         std::string all;
@@ -349,7 +360,7 @@ TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
         Here::Remove(boss.Root());
         Loop::Step();
     }
-    returnDamage = 0, SceneName.clear();
+    returnDamage = 0, SceneName.clear(), forestType = ForestType::NONE;
 }
 
 }  // namespace

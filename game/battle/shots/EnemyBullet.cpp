@@ -51,8 +51,6 @@ Vec3 EnemyBullet::Goal() const {
 
 void EnemyBullet::OnFixed() {
     if (!enemy) return node->SetActive(false);  // who has shot is gone
-    if (enemy->name == "GdAlexia(Clone)" && enemy->Tag() == "EnemyPet" && characterEnemy)
-        node->SetLocalPosition(characterEnemy->LocalPosition());  // a rival's companion: it stays on him
     if (Held() || IsDirect()) return;
     if (!canMove) return Rest();
     if (bulletSpeed <= 0) return;  // it stays where it came, as long as its picture
