@@ -39,16 +39,21 @@ static Vec3 Beside(Vec3 at, float width, float height) {
     constexpr float taken = .7f, apart = .95f;  // seconds; units
     static std::array<Shown, 12> last;
     static std::size_t next = 0;
-    auto isFree = [&](Vec3 place) {
-        return std::none_of(last.begin(), last.end(), [&](const Shown& other) {
-            return Time::now - other.when < taken && Time::now >= other.when &&
-                   std::abs(other.at.x - place.x) < (other.width + width) / 2 &&
-                   std::abs(other.at.y - place.y) < (other.height + height) / 2;
-        });
+    auto newestAt = [&](Vec3 place) {  // when; before all time if nothing is there
+        double newest = -1;
+        for (auto& other : last)
+            if (Time::now - other.when < taken && Time::now >= other.when &&
+                std::abs(other.at.x - place.x) < (other.width + width) / 2 &&
+                std::abs(other.at.y - place.y) < (other.height + height) / 2)
+                newest = std::max(newest, other.when);
+        return newest;
     };
-    Vec3 found = at;
-    for (Vec3 lane : width > apart ? large : small)
-        if (isFree(found = at + Vec3{lane.x * std::max(width + .05f, apart), lane.y})) break;
+    Vec3 found;
+    double oldest = Time::now + 1;  // in a crowd it covers what has faded most
+    for (Vec3 lane : width > apart ? large : small) {
+        Vec3 place = at + Vec3{lane.x * std::max(width + .05f, apart), lane.y};
+        if (double newest = newestAt(place); newest < oldest) found = place, oldest = newest;
+    }
     last[next++ % last.size()] = {found, width, height, Time::now};
     return found;
 }
