@@ -1,6 +1,7 @@
 // A stage from the world map to its reward: fought by hand, and by itself.
+#include <ctime>
+
 #include "engine/core/Time.h"
-#include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Input.h"
 #include "game/battle/buffs/BuffManager.h"
@@ -142,7 +143,7 @@ TEST_F(FirstFight, ThePotionThatIsDrunkUpIsInNoBagEvenIfTheStageIsLeft) {
 TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
     Play();
     auto character = Character();
-    character.stamina = PlayerStamina = 2, character.staminaAt = DateTime::UtcNow().milliseconds / 1000;
+    character.stamina = PlayerStamina = 2, character.staminaAt = std::time(nullptr);
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     Scenes::Load("WorldMap");
     WaitForScene("WorldMap");

@@ -1,5 +1,6 @@
 // From the village to a stage and back, with the server that keeps stamina and stages.
-#include "engine/data/Format.h"
+#include <ctime>
+
 #include "engine/ui/Controls.h"
 #include "game/battle/rules/Here.h"
 #include "game/core/records/PartyState.h"
@@ -65,7 +66,7 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     Hands::WaitToSee("WorldMapStartPanel");
     auto character = Character();
     character.stamina = 0,
-    character.staminaAt = DateTime::UtcNow().milliseconds / 1000;  // elsewhere it was all used up
+    character.staminaAt = std::time(nullptr);  // elsewhere it was all used up
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     Hands::Tap("startObject");
     Hands::WaitToSee("DynamicErrorPanel");
@@ -89,7 +90,7 @@ TEST_F(WorldMap, StardustMakesUpForStamina) {
     Hands::WaitToSee("WorldMapStartPanel");
     auto character = Character();
     character.stamina = PlayerStamina = 1;
-    character.staminaAt = DateTime::UtcNow().milliseconds / 1000;
+    character.staminaAt = std::time(nullptr);
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     int before = PlayerStardust;
     Hands::Tap("startObject");
@@ -110,7 +111,7 @@ TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto other = Character();
     other.name = friendOf, other.number++, other.stamina = 0;
-    other.staminaAt = DateTime::UtcNow().milliseconds / 1000;
+    other.staminaAt = std::time(nullptr);
     servers.store.Put(friendOf, other), servers.store.Put(friendOf, sandbox::NameOwner{friendOf});
     sandbox::PartyStart::members = [=](auto&, auto&) { return std::vector{own, friendOf}; };
     std::string room;
