@@ -11,6 +11,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -67,6 +68,8 @@ void ControllerScreen_BossRaid::Listen() {
 void ControllerScreen_BossRaid::BossRaidEnd(const JSONNode& message) {
     int code = message["retCode"].AsInt();
     bossIsDie |= code == 1, bossRaidIsLose |= code == -1;
+    // The box is in the bag by now, also for who leaves before the ranking shows it.
+    if (code == 1 || code == -1) InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything);
 }
 
 // Each entry dresses another player's character; those who come later are dressed from the list.

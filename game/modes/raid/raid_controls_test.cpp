@@ -9,6 +9,7 @@
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/raid/RaidControls.h"
 
 using Raid = ControllerScreen_BossRaid;
@@ -34,8 +35,11 @@ TEST(RaidControls, HearsHowTheRaidEndsAndWhoWearsWhat) {
     bossIsDie = bossRaidIsLose = false;
     Raid::BossRaidEnd(JSONNode::Parse(R"({"retCode": 7})"));
     EXPECT_FALSE(bossIsDie || bossRaidIsLose);
+    auto& bags = InventoryDataHandler::Instance();
+    bags.firstLoadMaterial = true;
     Raid::BossRaidEnd(JSONNode::Parse(R"({"retCode": -1})"));
     EXPECT_TRUE(!bossIsDie && bossRaidIsLose);
+    EXPECT_FALSE(bags.firstLoadMaterial) << "a box lies there, whoever looks at the ranking";
     std::string whole = "a,b,c,d,e,f,g,h,i,j,k,l,m,n,o";
     Raid::PlayerSetEquipmentSocket(JSONNode::Parse(R"({"List": [{"equipment": ")" + whole +
                                                    R"(", "gender": 1, "viewID": 1001}, {"equipment": "a,b"}]})"));
