@@ -47,7 +47,10 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
             answer.fault = trouble.fault;
             return answer;
         }
-    return Run(path, request);
+    WebAnswer answer = Run(path, request);
+    if (std::string number = request.Field("request"); losesAnswers && !number.empty())
+        if (lost.insert(path + number).second) answer.fault = Fault::CutShort;
+    return answer;
 }
 
 // Who never got the answer to something that costs asks again under the same number, and hears the same.

@@ -8,7 +8,9 @@
 // that the script has stored counts.
 #pragma once
 #include <algorithm>
+#include <cstdlib>
 #include <map>
+#include <set>
 #include <string>
 
 #include "sandbox/Json.h"
@@ -59,9 +61,12 @@ public:
         int times = 1;
     };
     std::vector<Trouble> troubles;
+    // With LOST_ANSWERS=1 the first answer to each request that changes something is lost, in any test.
+    bool losesAnswers = std::getenv("LOST_ANSWERS");
     std::map<std::string, int> asked;  // how often each script was
 
 private:
+    std::set<std::string> lost;  // their numbers
     static std::map<std::string, Script>& Scripts();
     WebAnswer Run(const std::string& path, const WebRequest& request);
     Sandbox& world;
