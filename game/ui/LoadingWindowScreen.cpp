@@ -1,5 +1,7 @@
 #include "game/ui/LoadingWindowScreen.h"
 
+#include <algorithm>
+
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Renderer.h"
 #include "game/core/state/Currency.h"
@@ -14,4 +16,15 @@ void LoadingWindowScreen::Show() {
     // The costume store has figures of its own, which the window must cover too.
     canvas->overrideSorting = true;
     canvas->order = std::exchange(GameInformation::CostumStoreLoading, false) ? 7 : 6;
+}
+
+void LoadingWindowScreen::OnFrame() {
+    node->SetLastSibling();
+    // Of several only the newest is seen: their texts would lie on each other.
+    auto& windows = UIScreenManager::Instance()->GetActiveScreenList();
+    auto newest = std::find_if(windows.begin(), windows.end(), [](auto& screen) {
+        return dynamic_cast<LoadingWindowScreen*>(screen.Get());
+    });
+    bool isSeen = newest == windows.end() || newest->Get() == this;
+    for (Node* part : node->Children()) part->SetActive(isSeen);
 }

@@ -5,5 +5,5 @@
 class LoadingWindowScreen : public ActiveScreen {
 public:
     void Show() override;
-    void OnFrame() override { node->SetLastSibling(); }
+    void OnFrame() override;
 };

@@ -124,6 +124,16 @@ TEST_F(Screens, FlagsDecideWhatStaysOpen) {
     manager->Show("CraftingPanel");
     Loop::Run(1);
     EXPECT_EQ(TakesTaps(), "LoadingWindowPanel");
+    auto wheelOf = [&](int number) {
+        auto window = manager->GetActiveScreen(number == 1 ? "LoadingWindowPanel" : "LoadingWindowPanel3");
+        return window->node->Child(1)->Active();
+    };
+    manager->ShowLoadingScreen(3);
+    Loop::Run(1);
+    EXPECT_TRUE(wheelOf(3) && !wheelOf(1)) << "their texts would lie on each other";
+    manager->BackLoadingScreen(3);
+    Loop::Run(1);
+    EXPECT_TRUE(wheelOf(1));
     manager->BackLoadingScreen(1);
     manager->ForceHide("Hub");
     manager->GetActiveScreen("Note")->OnBack();  // itself, not the newest
