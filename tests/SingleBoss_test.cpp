@@ -51,6 +51,7 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     for (auto& root : all) EXPECT_FALSE(root && root->ActiveSelf()) << root->name << " outlives him";
     EXPECT_GT(Character().gold, before);
     WaitFor("the village", Home);
+    EXPECT_EQ(PlayerGold(), Character().gold);
 }
 
 TEST_F(SingleBossTest, WhoFallsGetsHomeWithoutGold) {

@@ -24,6 +24,8 @@
 #include "game/Start.h"
 #include "game/core/Game.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/trade/DirectTrade.h"
 #include "game/items/inventory/InventorySystemScreen.h"
@@ -32,6 +34,7 @@
 #include "game/social/chat/window/ChatContent.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
+#include "sandbox/flow/Players.h"
 #include "sandbox/flow/Residents.h"
 #include "sandbox/items/Catalogue.h"
 #include "tests/Partner.h"
@@ -171,6 +174,7 @@ public:
             UIScreenManager::Instance()->AllBack();
             if (auto chat = ChatContent::Get()) chat->Close();  // none of the manager's
             Loop::Run(20);
+            ComparePurse(stop.name);
         } catch (const std::exception& failure) {
             Report(stop.name, failure.what());
             who.clear();  // the next one begins at the title
@@ -179,6 +183,19 @@ public:
     }
 
 private:
+    // What the village shows is what the servers keep.
+    void ComparePurse(const std::string& where) {
+        using namespace GameInformation;
+        if (Scenes::Active() != "Lobby") return;
+        auto kept = sandbox::Players::ByName(servers.store, FinalUsername);
+        if (!kept) return;
+        auto compare = [&](const char* what, std::int64_t shown, std::int64_t right) {
+            if (shown != right) Report(where, Format("{0}: {1} are shown, {2} are there", what, shown, right));
+        };
+        compare("gold", PlayerGold(), kept->gold);
+        compare("diamonds", PlayerGem(), kept->gems);
+        compare("level", PlayerLevel, kept->level);
+    }
     void InviteToGuild() {
         sandbox::Json told;
         told["retCode"] = 1, told["inviteName"] = "Thimble", told["guildName"] = "Night Owls";

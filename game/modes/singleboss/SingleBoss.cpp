@@ -18,6 +18,7 @@
 #include "game/battle/stage/StartAnimationScreen.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/RaidTeam.h"
@@ -212,7 +213,9 @@ private:
                                     {{"uniqueValue", BossMatchedCode}, {"battleStatus", won ? "0" : "1"}},
                                     [](const std::string& answer) {
                                         List<std::string> told = Split(answer, ',');
-                                        if (told.Count() == 2) BossGetGold = std::atoi(told[1].c_str());
+                                        if (told.Count() != 2) return;
+                                        BossGetGold = std::atoi(told[1].c_str());
+                                        SetPlayerGold(PlayerGold() + BossGetGold);
                                     });
         UIScreenManager::Instance()->Show(won ? "BossClearPanel" : "BossFailedPanel");
     }
