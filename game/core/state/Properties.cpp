@@ -1,6 +1,7 @@
 #include "game/core/state/Properties.h"
 
 #include "engine/net/rooms/RoomClient.h"
+#include "game/core/records/ArenaStaticData.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -34,6 +35,9 @@ void GameInfoProperties::SetProperties(const std::function<void()>& function, bo
         {"Def", Defense + Defense * double(PetAdditionalDefToPlayer)},
     };
     if (SceneName == "Mine") playerProps.push_back({"PlayerSword", SwordAtlasName()});  // its tool
+    bool inArena = SceneName == ArenaStaticData::Arena_Field_Scense;  // who fights there is known by this
+    if (auto* fighter = FindProp(RoomClient::Game().Local().props, "ArenaData"); fighter && inArena)
+        playerProps.push_back({"ArenaData", *fighter});
     if (function) function();
     RoomClient::Game().Local().props = {};
     RoomClient::Game().SetLocalProps(playerProps);

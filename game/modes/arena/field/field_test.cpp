@@ -10,6 +10,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ArenaPlayerData.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/Properties.h"
 #include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -294,6 +295,8 @@ struct ArenaFightInCompany : ArenaFight {
 TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBefore) {
     EnterTogether();
     ASSERT_EQ(RoomClient::Game().Players().size(), 3u);
+    GameInfoProperties::SetProperties();  // as a party's news do
+    EXPECT_FALSE(PropAs<std::string>(RoomClient::Game().Local().props, "ArenaData").empty());
     GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // three strike one
     GameInformation::SetisAutoPlay(true);
     WaitFor("hurt foes", [] { return Left(false) < 2.9; });
