@@ -1,6 +1,7 @@
 #include "game/multiplayer/PhotonNetworkMovement.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/text/Written.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/Mover.h"
 #include "game/battle/player/PlayerControllerLobby.h"
@@ -45,7 +46,7 @@ void PhotonNetworkMovement::ShowOwner(const RoomPlayer& player) {
     playerName = playerNameTextMeshWhite->text = player.name;
     playerID = PropAs<int>(player.props, "PlayerID"), playerGender = PropAs<int>(player.props, "Gender");
     playerLevel = PropAs<int>(player.props, "PlayerLevel");
-    guildNameText->text = PropAs<std::string>(player.props, "GuildName");
+    guildNameText->text = OneLine(PropAs<std::string>(player.props, "GuildName"));
 }
 
 void PhotonNetworkMovement::AnnounceEquipment() {

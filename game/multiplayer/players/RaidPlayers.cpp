@@ -4,6 +4,7 @@
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/text/Written.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
@@ -64,12 +65,14 @@ void PhotonNetworkMovement_BossRaid::SetStatus() {
     if (!owner || !serverAndGuildText) return;
     maxhp = PropAs<double>(owner->props, "MaxHP");
     int rank = PropAs<int>(owner->props, "Rank");
-    std::string guild = PropAs<std::string>(owner->props, "GuildName");
+    auto told = [owner](const char* what) { return Plain(OneLine(PropAs<std::string>(owner->props, what))); };
+    std::string guild = told("GuildName");
     static constexpr const char* colours[] = {"white", "#FF0000", "#FF9100", "#FFF100"};
-    serverAndGuildText->text = Format("<color=#FF04CF>{0}</color>", PropAs<std::string>(owner->props, "ServerName"));
+    serverAndGuildText->text = Format("<color=#FF04CF>{0}</color>", told("ServerName"));
     if (!guild.empty()) serverAndGuildText->text += Format(" <color=#2ABF12>{0}</color>", guild);
-    rankAndNameText->text = Format("<color={0}>{1}</color> <color=white>{2}</color>",
-                                   colours[rank >= 1 && rank <= 3 ? rank : 0], Copies::RankText(rank), owner->name);
+    rankAndNameText->text =
+        Format("<color={0}>{1}</color> <color=white>{2}</color>", colours[rank >= 1 && rank <= 3 ? rank : 0],
+               Copies::RankText(rank), Plain(owner->name));
 }
 
 // Who falls may be mirrored; the name is not.

@@ -2,6 +2,7 @@
 
 #include "engine/draw/Screen.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/text/Written.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/SceneView.h"
@@ -26,7 +27,7 @@ void SpeechBubble::SendChatBubbleMessage(std::string text) {
     bool heard = ChatLink::selectedItemIndex == 0 || ChatLink::selectedItemIndex == 5;
     if (!heard) return;
     StopTasks("Hide");
-    chatLabel->text = text;
+    chatLabel->text = OneLine(text);
     chatWindow->SetActive(false);  // so that it counts as new
     chatWindow->SetActive(true);
     StartTask(Hide());
