@@ -2,6 +2,7 @@
 
 #include "engine/ui/Controls.h"
 #include "engine/world/ClipPlayer.h"
+#include "game/battle/buffs/BuffManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
@@ -136,6 +137,7 @@ Task CompanionEvolveScreen::Evolve() {
          .bags = renewInventory::Materials | renewInventory::Accessories | InventoryDataHandler::companions,
          .failures = {failedByChance}});
     if (!answer && answer.code != failedByChance) co_return;
+    BuffManager::CallPower();
     bool isSuccess = bool(answer);
     if (isSuccess) {
         GameInformation::IsCompanionEvolutionDone = true;

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "engine/world/ClipPlayer.h"
+#include "game/battle/buffs/BuffManager.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
@@ -314,6 +315,7 @@ Task CompanionRuneScreen::Insert(int place) {
                                   .bags = renewInventory::Materials | InventoryDataHandler::companions,
                                   .words = refusals});
     if (!answer) co_return;
+    BuffManager::CallPower();
     chosen = 0;
     Board before = std::exchange(boards[answer.data["list"]["inventory_Companion_ItemID"].AsInt()][std::size_t(group)],
                                  ReadBoard(answer.data["list"]["runeInfo"]));

@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
+#include "game/battle/buffs/BuffManager.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -213,6 +214,7 @@ Task CompanionStrengthenScreen::Strengthen() {
     Thing pet = Thing::Of(Main()).Copy();
     Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(ItemSlot::Companion, id, materials);
     if (!answer) co_return;
+    BuffManager::CallPower();
     if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel")) list->TurnToCompanion(id);
     JSONNode tries = answer.data;
     int last = -1, state = made;

@@ -133,16 +133,16 @@ void PartyForestUI::OnFrame() {
         double mostHp = std::max(Convert<double>(*hp), 1.);
         float mostMp = std::max(Convert<float>(*mp), 1.f);
         int number = Convert<int>(*id);
+        ForestPartyMemberData& now = here[number];
+        now = {player.name,
+               PropAs<int>(player.props, "PlayerLevel"),
+               PropAs<bool>(player.props, "IsNewbie"),
+               mostHp,
+               mostHp,
+               mostMp,
+               mostMp};
         if (auto known = m_DicPartyData.find(number); known != m_DicPartyData.end())
-            here[number] = known->second;
-        else
-            here[number] = {player.name,
-                            PropAs<int>(player.props, "PlayerLevel"),
-                            PropAs<bool>(player.props, "IsNewbie"),
-                            mostHp,
-                            mostHp,
-                            mostMp,
-                            mostMp};
+            now.currentHP = known->second.currentHP, now.currentMP = known->second.currentMP;
     }
     m_DicPartyData = std::move(here);
     Draw();
