@@ -157,6 +157,7 @@ struct ScreenNames {
     static constexpr const char* DROP_SYSTEM_SCREEN_STRING = "DropSystemPanel";
     static constexpr const char* FP_DROP_SYSTEM_SCREEN_STRING = "FP_DropSystemPanel";
     static constexpr const char* DYNAMIC_ERROR_SCREEN_STRING = "DynamicErrorPanel";
+    static constexpr const char* DYNAMIC_OBTAIN_SCREEN_STRING = "DynamicObtainPanel";
     static constexpr const char* FOREST_START_SCREEN_STRING = "ForestStartPanel";
     static constexpr const char* FOREST_HUD_SCREEN_STRING = "ForestHUDPanel";
     static constexpr const char* GAME_OVER_SCREEN_STRING = "GameOverPanel";
@@ -259,6 +260,7 @@ struct ScreenNames {
     static constexpr const char* ITEM_OBTAIN_GUIDE_SCREEN = "ItemObtainGuideScreen";
     static constexpr const char* DYNAMIC_ITEMCOUNT_ACTION_SCREEN = "DynamicItemCountActionPanel";
     static constexpr const char* DYNAMIC_GET_MULTI_ITEM_VIEW_SCREEN = "DynamicGetMultiItemViewPanel";
+    static constexpr const char* DYNAMIC_MULTI_IMAGE_POPUP_SCREEN = "DynamicMultiImagePopupPanel";
     static constexpr const char* GEMSTONE_RECYCLE_SCREEN = "GemStoneRecyclePanel";
     static constexpr const char* BLACKSMITH_COSTUME_UPGRADE_SCREEN = "BlacksmithCostumeUpgradePanel";
     static constexpr const char* CHANGE_SERVER_SELECT_SCREEN = "ChangeServerSelectPanel";
