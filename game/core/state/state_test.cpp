@@ -109,7 +109,7 @@ TEST(GameState, PlayTimeCountsFromTheHubAndIsKept) {
 
 TEST(Localization, ReadsTheLanguageFileAndAnswersEveryKey) {
     Localization::SetDictionary(
-        ReadDictionary("// note\r\n\r\nwin = You win\n==two== a=b \nline=first\\nsecond\nempty=\n noted // = "
+        ReadDictionary("// note\r\n\r\nwin = You win\n==two== a=b \nline=first\\r\\nsecond\nempty=\n noted // = "
                        "x\nwin=Won\nTap=Click\nTap Mobile=Touch\nOne. \\n Two. = 1\\n2"));
     struct {
         const char *key, *text;

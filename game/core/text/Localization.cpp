@@ -19,7 +19,9 @@ static std::string Replace(std::string text, std::string_view what, std::string_
         text.replace(at, what.size(), with);
     return text;
 }
-static std::string BreakLines(std::string text) { return Replace(std::move(text), "\\n", "\n"); }
+static std::string BreakLines(std::string text) {  // some files write \r\n
+    return Replace(Replace(std::move(text), "\\r", ""), "\\n", "\n");
+}
 
 std::string Localization::Localize(std::string_view key) {
     if (key.empty()) return {};
