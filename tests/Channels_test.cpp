@@ -40,6 +40,16 @@ TEST_F(Channels, AreAsFullAsTheGameServerSays) {
     }
 }
 
+TEST_F(Channels, ChanceFindsOneEachTime) {
+    SignInAsGuest();
+    WaitFor("the first choice", [] { return !HubChannels::All().empty(); });
+    for (int i = 0; i < 100; i++) {
+        GameInformation::ChannelNumber = 0;
+        ChannelContainer::Get()->Random();
+        ASSERT_GT(GameInformation::ChannelNumber, 0);
+    }
+}
+
 TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
     RoomClient other;
     int polls = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
