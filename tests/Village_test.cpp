@@ -242,6 +242,11 @@ TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
         EXPECT_LT(high.y, 646);  // the purse
     }
     EXPECT_GE(shown.size(), 2u);
+
+    SpeechBubble::Say("Goodbye!");
+    Loop::Run(2);
+    copy->Destroy();  // somebody leaves in the middle of a word
+    Loop::Run(2);
 }
 
 TEST_F(VillageWithOthers, NobodyArrivesInsideSomebodyElse) {
@@ -461,10 +466,12 @@ TEST_F(RichVillage, LosesNobodyAndGainsNobodyWithItsLine) {
     auto before = count();
     EXPECT_EQ(before, 5u) << "four companions and the follower";
     for (int loss = 0; loss < 2; loss++) {
+        if (!loss) Tap("movementHUDToggle"), Tap("emote_laugh");  // in the middle of a gesture
         RoomClient::Game().Disconnect();
         WaitFor("the loss", [] { return !RoomClient::Game().GetRoom(); });
         WaitFor("the room again", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });
         Loop::Run(60);
         EXPECT_EQ(count(), before);
     }
+    Loop::Run(240);
 }

@@ -108,6 +108,7 @@ Task MoveMentScreen::Act(std::string emote) {
     ainm->State()->timeScale = 1;
     ainm->State()->Set(0, emote, false);
     co_await Seconds(ainm->Duration(emote));
+    if (!ainm || !controller) co_return;  // a lost line takes the body away
     if (SceneName == "Lobby") ainm->State()->Set(0, "[Normal] Idle1", false);  // who fights knows how to stand
     controller->SetEnabled(true);
 }
@@ -132,5 +133,5 @@ void MoveMentScreen::OnFixed() {
     if (!acting.Running() || (!walks && !PlayerAction::Any()))
         return;  // nor does it wave while it strikes or is struck
     acting.Stop();
-    controller->SetEnabled(true);
+    if (controller) controller->SetEnabled(true);
 }

@@ -45,7 +45,8 @@ void SpeechPlace::OnCreated() { tail = Tail->AnchoredPosition(), words = Words->
 void SpeechPlace::OnLate() {
     if (said.back() != this) return;  // one for all
     std::vector<Box> taken;
-    for (std::size_t i = said.size(); i-- > 0;) said[i]->Stand(taken);
+    for (std::size_t i = said.size(); i-- > 0;)
+        if (said[i]->Alive()) said[i]->Stand(taken);  // who leaves is listed until the frame ends
 }
 
 void SpeechPlace::Stand(std::vector<Box>& taken) {
