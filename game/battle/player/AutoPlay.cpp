@@ -68,7 +68,8 @@ void PlayerController::Fight() {
     }
     const Mode& mode = Mode::Now();
     Vec3 at = parent->Position(), target = closestEnemyToPlayer->Position();
-    bool large = closestEnemyToPlayer->name.find("Salvathor") != std::string::npos;
+    // In the temple nobody is that large.
+    bool large = !mode.areas && closestEnemyToPlayer->name.find("Salvathor") != std::string::npos;
     float reach = large ? 6.3f : 3.3f, above = mode.twoAxes ? at.y - target.y : 0;
     int climb = above > mode.band ? -1 : above < -mode.band ? 1 : 0;
     if (std::abs(at.x - target.x) <= reach) {

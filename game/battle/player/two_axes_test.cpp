@@ -47,7 +47,9 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     EXPECT_FALSE(player->player->flipX);
 
     auto monsters = BattleField::gather[Stander::Monster];
-    target = Node::Create("Target");
+    changed.areas = true;
+    Mode::Add(changed);
+    target = Node::Create("Salvathor");  // elsewhere one strikes him from twice as far
     target->SetPosition(player->parent->Position() + Vec3{8, 3, 0});
     BattleField::gather[Stander::Monster] = [](std::vector<Stander>& all) {
         if (target) all.push_back({Stander::Monster, target, target, target->Position(), 100, 1, false});
