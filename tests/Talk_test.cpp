@@ -226,6 +226,7 @@ TEST_F(Talk, AFeastIsEverybodysUntilItsEnd) {
     };
     constexpr int moreGold = 707;
     sandbox::Buffs::feastsCome = true;
+    patience = 300;  // it lasts ten minutes of the game
     WaitFor("more gold", [&] { return runs(moreGold); });
     EXPECT_EQ(sandbox::Buffs::Value(servers.store, Character(), 301), 50);
     LeavePlay::Go(LeavePlay::To::Characters);  // who comes later has it, too
