@@ -235,6 +235,7 @@ TEST_F(Talk, AFeastIsEverybodysUntilItsEnd) {
     Tap("StartButton");
     WaitForVillage();
     EXPECT_TRUE(runs(moreGold));
+    patience = 300;  // ten minutes of the game
     WaitFor("its end", [&] { return !runs(moreGold); });
     EXPECT_EQ(sandbox::Buffs::Value(servers.store, Character(), 301), 0);
     sandbox::Buffs::feastsCome = false;
