@@ -446,6 +446,7 @@ TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
         return Node::FindActive("CooperativeButtons") && Node::FindTagged("Player") &&
                !Node::FindActive("LoadingWindowPanel");
     });
+    EXPECT_TRUE(Node::FindActive("CooperativeLobbyObjects/Grass")) << "nobody stands on air";
     LeadBramble(PartyLink::cooperative);
     Tap("CooperativeButtons/Dungeon"), Tap("CooperativeDungeonStartPanel/Start");
     WaitFor("the order to go", [&] {
