@@ -20,17 +20,27 @@ public:
 
     void OnArrowButtonClick(int value) {
         SoundManager::PlayButtonTapSFX();
-        index = std::clamp(index + value, 0, Pages() - 1);
+        index = std::clamp(index + value, 0, Bosses().Count() - 1);
         Redraw();
         boxes->ToTop();
     }
     void Redraw() override;
 
 private:
-    static int Pages() { return std::min(GameManager::BossRaidList.Count(), int(BossRewardData.size())); }
+    static List<std::string> Bosses();
 };
 FIELDS(BossRaidRewardInfoScreen, BenchScreen, boxes, headerText, rightBtn, leftBtn)
 CALLS(BossRaidRewardInfoScreen, OnArrowButtonClick)
+
+// Those whom one meets last come first, then all others who have something to give.
+List<std::string> BossRaidRewardInfoScreen::Bosses() {
+    List<std::string> all;
+    for (auto& boss : GameManager::BossRaidList)
+        if (BossRewardData.contains(boss)) all.Add(boss);
+    for (auto& [boss, boxes] : BossRewardData)
+        if (!all.Contains(boss)) all.Add(boss);
+    return all;
+}
 
 // Where there is but one box for all, it goes to whoever strikes last.
 static bool ByLastBlow(const std::string& boss) {
@@ -63,16 +73,20 @@ static void ShowOutlines(ListRow& row) {
 }
 
 void BossRaidRewardInfoScreen::Redraw() {
-    if (Pages() < 1) return;
-    std::string boss = GameManager::BossRaidList[index];
+    List<std::string> bosses = Bosses();
+    if (bosses.empty()) return;
+    std::string boss = bosses[index];
     headerText->text = Localization::Localize(boss) + " " + Localization::Localize("Box Reward");
-    leftBtn->SetActive(index > 0), rightBtn->SetActive(index < Pages() - 1);
+    leftBtn->SetActive(index > 0), rightBtn->SetActive(index < bosses.Count() - 1);
     struct Box {
         BoxRewardInfo info;
         int before;
     };
     List<Box> all;
-    for (auto& box : BossRewardData[boss]) all.Add({box, all.empty() ? 0 : all.back().info.boxGetRank});
+    for (auto& box : BossRewardData[boss]) {
+        int before = all.empty() ? 0 : all.back().info.boxGetRank;
+        all.Add({box, box.boxGetRank > before ? before : 0});  // those of a lost raid begin anew
+    }
     boxes->Show(all, [boss](ListRow& row, const Box& box) {
         constexpr int cells = 6;
         row.Say("Places", Places(boss, box.info, box.before));
