@@ -11,6 +11,8 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stats.h"
+#include "game/multiplayer/party/PartyManager.h"
+#include "game/ui/UIScreenManager.h"
 #include "sandbox/modes/Raids.h"
 #include "tests/Playing.h"
 
@@ -207,4 +209,33 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     auto body = PlayerControlEvent::playerControlEvent();
     body->Fall(true, true);
     WaitForVillage();
+}
+
+TEST_F(RaidTest, EachBossShowsItsBoxesAndForWhichPlaces) {
+    PlayAs("rich");
+    UIScreenManager::Instance()->Show("BossRaidRewardInfoPanel");
+    auto says = [](const std::string& words) {
+        auto texts =
+            UIScreenManager::Instance()->GetActiveScreen("BossRaidRewardInfoPanel")->node->GetAllInChildren<Text>();
+        return std::any_of(texts.begin(), texts.end(), [&](auto& one) { return one->text == words; });
+    };
+    WaitFor("the boxes", [&] { return says("2 ~ 3"); });
+    EXPECT_TRUE(says("If he stays: 1 ~ 10")) << "whoever was best there gets the same";
+    for (int pages = 1; !says("Valkyrie Box Reward"); pages++) {
+        ASSERT_LT(pages, 10);
+        Tap("rightBtn");
+    }
+}
+
+TEST_F(RaidTest, WhosePartyWaitsInTheVillageStaysInIt) {
+    PlayAs("rich");
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    WaitToSee("PartyInfoPanel");
+    UIScreenManager::Instance()->AllBack();
+    Tap("showHUDToggle"), Tap("Tower");
+    WaitForScene("BattleTower");
+    WaitForBoss();
+    Tap("ForestHUDPanel/Pause"), Tap("PausePanel/Leave"), Tap("PausePanel/Go");
+    WaitForVillage();
+    EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
 }

@@ -41,7 +41,8 @@ void LeaveStage::Now() {
 }
 
 void LeaveStage::ToVillage() {
-    if (PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave)
+    bool isAlong = PartyLink::partyState != PartyState::NONE && !Mode::Now().leaving;  // else it waits in the village
+    if (isAlong && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave([] {
             PartyLink::inventoryFull = false;  // the others' bags are no reason any more
             Now();

@@ -4,6 +4,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/hud/ComboScreen.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
@@ -45,6 +46,8 @@ static bool OnTheWay() { return Scenes::IsChanging() || Scenes::Active() == "Loa
 // --- From place to place
 
 void PartyManager::Travel(EToScene where) {
+    auto left = GeneratorParent::forestGenerator ? Mode::Now().left : nullptr;
+    if (left) left();  // a fight without the party, from which it calls this player away
     ChangeToScene(where);
     RoomClient& room = RoomClient::Game();
     bool villageLeadsOn = Scenes::Active() == "Lobby" || Scenes::Active() == "Mine";  // once the room has let go
