@@ -110,8 +110,16 @@ void DamageGraphScreen::Slide(Chart& chart, const std::string& own) {
     content->SetAnchoredPosition({content->AnchoredPosition().x, std::clamp(middle, 0.f, room)});
 }
 
+// The combo's number stands in the same corner, and comes again with each blow.
+void DamageGraphScreen::StayAboveCombo() {
+    auto combo = UIScreenManager::Instance()->GetActiveScreen("ComboPanel");
+    if (combo && combo->node->Parent() == node->Parent() && combo->node->SiblingIndex() > node->SiblingIndex())
+        node->SetSiblingIndex(combo->node->SiblingIndex());
+}
+
 void DamageGraphScreen::OnFrame() {
     constexpr float between = .5f;
+    StayAboveCombo();
     if ((untilSort -= Time::delta) <= 0) {
         untilSort = between;
         Draw(players, DamageGraphData);
