@@ -15,7 +15,7 @@ struct Party {
         std::string name, owner;
     };
     int number = 0, type = 0, dungeonType = 0, size = 5;
-    std::string name, password, server;
+    std::string name, password, server;         // of the password only a digest
     engine::List<std::string> members, asking;  // the leader first; who would like to join
     std::string room;                           // of what they play now
     int stage = -1, day = -1, mission = -1;

@@ -1,4 +1,5 @@
 // How a party forms: found, asked, invited, expelled, left.
+#include "engine/data/Digest.h"
 #include "engine/data/Format.h"
 #include "engine/text/Written.h"
 #include "sandbox/flow/Entry.h"
@@ -33,6 +34,11 @@ static bool IsName(const std::string& name) {
     return usual && letters >= fewest && letters <= most;
 }
 
+// Parties are kept on disk, and people use one password for many things.
+static std::string Locked(const Party& party, const std::string& password) {
+    return password.empty() ? "" : engine::Sha256(party.name + "/" + password);
+}
+
 EVENT("PARTY_GET_LIST") {
     Asked asked(call);
     bool cooperative = call.data["dungeonType"].AsInt() == Party::cooperative;
@@ -47,7 +53,8 @@ EVENT("PARTY_GET_LIST") {
 EVENT("PARTY_CREATE") {
     Asked asked(call);
     Party made;
-    made.name = engine::OneLine(call.data["partyName"].AsText()), made.password = call.data["pass"].AsText();
+    made.name = engine::OneLine(call.data["partyName"].AsText());
+    made.password = Locked(made, call.data["pass"].AsText());
     made.type = call.data["type"].AsInt() == Party::hidden ? Party::hidden : 0;
     made.dungeonType = std::clamp(call.data["dungeonType"].AsInt(), 0, int(Party::cooperative));
     made.size = call.data["maxMember"].AsInt();
@@ -124,7 +131,7 @@ EVENT("PARTY_JOIN") {
     if (asked.party || asked.name.empty()) return fail("You are already in a party.", false);
     if (!party) return fail("Party not found.", true);
     if (party->IsFull()) return fail("Party is already full", true);
-    if (party->type == Party::hidden && party->password != call.data["pass"].AsText())
+    if (party->type == Party::hidden && party->password != Locked(*party, call.data["pass"].AsText()))
         return fail("The password is wrong.", false);
     if (!party->asking.Contains(asked.name)) party->asking.Add(asked.name);
     call.from.Emit("PARTY_JOIN", asked.parties.Wishes(asked.name));

@@ -177,6 +177,7 @@ TEST_F(PartiesTest, OutlastServersThatFall) {
     EXPECT_EQ(next.With("Ben")->Leader(), "Ann");
     EXPECT_EQ(next.With("Ben")->room, "Foxes_stage_0");
     EXPECT_TRUE(next.lost.contains("Ann"));
+    EXPECT_NE(next.With("Ben")->password, "den") << "as anybody could read it in the data";
 }
 
 TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
