@@ -11,6 +11,7 @@
 #include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Monsters.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -198,6 +199,19 @@ TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
     }
     WaitToSee("StageClearPanel");
     sandbox::Parties::keepsPlace = 30;
+}
+
+TEST_F(InParty, AMemberIsCalledOutOfTheTower) {
+    FollowBramble();
+    Tap("showHUDToggle"), Tap("Tower");
+    WaitForScene("BattleTower");
+    WaitFor("the character", [] { return bool(PlayerController::playerController()); });
+    EXPECT_FALSE(joinBossRoom.empty());
+    link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
+    WaitForScene("WorldMap");
+    EXPECT_TRUE(joinBossRoom.empty()) << "the tower has not heard of it";
+    WaitFor("the party's room", [] { return RoomClient::Game().GetRoom() != nullptr; });
+    EXPECT_TRUE(RoomClient::Game().GetRoom()->name.starts_with("PartyRoom:"));
 }
 
 TEST_F(InParty, WhoIsExpelledOnTheMapLeavesItsRoomAndGoesHomeAlone) {

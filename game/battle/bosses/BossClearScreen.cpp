@@ -59,7 +59,7 @@ Task BossClearScreen::SetPlayerDeal() {
     ShowShares();
     Tell(Slot1, 0, Sprites::Find("iconbundle", "Gold"), 1, std::to_string(BossGetGold));
     co_await RealSeconds(1);
-    Tell(Slot2, 0, Sprites::Find("itemmallbundle", "ItemMall Gold Fragment Box"), 1, "");
+    if (BossGetGold > 0) Tell(Slot2, 0, Sprites::Find("itemmallbundle", "ItemMall Gold Fragment Box"), 1, "");
     co_await RealSeconds(4);
     LeaveStage::Now();
 }

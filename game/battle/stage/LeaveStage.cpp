@@ -41,7 +41,8 @@ void LeaveStage::Now() {
 }
 
 void LeaveStage::ToVillage() {
-    bool isAlong = PartyLink::partyState != PartyState::NONE && !Mode::Now().leaving;  // else it waits in the village
+    // It may wait in the village: while one fights alone, or where strangers fight together.
+    bool isAlong = PartyLink::partyState != PartyState::NONE && !Here::Alone() && !Mode::Now().leaving;
     if (isAlong && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave([] {
             PartyLink::inventoryFull = false;  // the others' bags are no reason any more
