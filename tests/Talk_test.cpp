@@ -226,7 +226,6 @@ TEST_F(Talk, AFeastIsEverybodysUntilItsEnd) {
     };
     constexpr int moreGold = 707;
     sandbox::Buffs::feastsCome = true;
-    patience = 300;  // it lasts ten minutes of the game
     WaitFor("more gold", [&] { return runs(moreGold); });
     EXPECT_EQ(sandbox::Buffs::Value(servers.store, Character(), 301), 50);
     LeavePlay::Go(LeavePlay::To::Characters);  // who comes later has it, too
@@ -235,7 +234,9 @@ TEST_F(Talk, AFeastIsEverybodysUntilItsEnd) {
     Tap("StartButton");
     WaitForVillage();
     EXPECT_TRUE(runs(moreGold));
-    patience = 300;  // ten minutes of the game
+    DateTime::SetClock([later = DateTime::Now().AddSeconds(600), since = Time::Real()] {
+        return later.AddSeconds(Time::Real() - since);
+    });
     WaitFor("its end", [&] { return !runs(moreGold); });
     EXPECT_EQ(sandbox::Buffs::Value(servers.store, Character(), 301), 0);
     sandbox::Buffs::feastsCome = false;
