@@ -1,6 +1,7 @@
 // Draws what players see to PNG files, in a world of its own:  shots DIR [--language _th] [NAME...]
 // Each feature says in a .tour file beside its panels how they are reached. What has no row there is drawn bare.
-// Ends with 1 if a panel did not open, an error was logged, or a text is cut off.
+// Ends with 1 if a panel did not open, an error was logged, a text is cut off, or somebody in the village is shown
+// other belongings than the servers keep.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -28,6 +29,8 @@
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/trade/DirectTrade.h"
+#include "game/items/Thing.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/modes/guildwar/GuildWarfare.h"
@@ -36,6 +39,7 @@
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Players.h"
 #include "sandbox/flow/Residents.h"
+#include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 #include "tests/Partner.h"
 
@@ -174,7 +178,7 @@ public:
             UIScreenManager::Instance()->AllBack();
             if (auto chat = ChatContent::Get()) chat->Close();  // none of the manager's
             Loop::Run(20);
-            ComparePurse(stop.name);
+            CompareBelongings(stop.name);
         } catch (const std::exception& failure) {
             Report(stop.name, failure.what());
             who.clear();  // the next one begins at the title
@@ -184,17 +188,42 @@ public:
 
 private:
     // What the village shows is what the servers keep.
-    void ComparePurse(const std::string& where) {
+    void CompareBelongings(const std::string& where) {
         using namespace GameInformation;
         if (Scenes::Active() != "Lobby") return;
         auto kept = sandbox::Players::ByName(servers.store, FinalUsername);
         if (!kept) return;
-        auto compare = [&](const char* what, std::int64_t shown, std::int64_t right) {
+        auto compare = [&](const std::string& what, std::int64_t shown, std::int64_t right) {
             if (shown != right) Report(where, Format("{0}: {1} are shown, {2} are there", what, shown, right));
         };
         compare("gold", PlayerGold(), kept->gold);
         compare("diamonds", PlayerGem(), kept->gems);
         compare("level", PlayerLevel, kept->level);
+
+        std::map<int, std::pair<int, int>> counts;  // by kind for potions, else by the very thing: shown, kept
+        auto owned = sandbox::Belongings::Of(servers.store, *kept);
+        std::erase_if(owned.accessories, [](auto& one) { return one.holder > 0; });  // shown with their companions
+        auto keep = [&](auto& things) {
+            for (auto& thing : things) counts[thing.id].second = thing.count;
+        };
+        for (auto& bag : InventoryDataHandler::Bags()) {
+            counts.clear();
+            for (auto& thing : InventoryDataHandler::Instance().Things(bag.kind))
+                if (thing) counts[thing.Id()].first = thing.Count();
+            if (bag.bit == sandbox::AccessoryBag) keep(owned.accessories);
+            if (bag.bit == sandbox::MaterialBag) keep(owned.materials);
+            if (bag.bit == sandbox::CostumeBag) keep(owned.costumes);
+            if (bag.bit == sandbox::CompanionBag) keep(owned.companions);
+            if (bag.bit == sandbox::PotionBag)
+                for (auto& potion : owned.potions) counts[potion.kind].second += potion.count;
+            if (bag.bit & sandbox::PieceBags)
+                for (auto& piece : owned.pieces)
+                    if (auto* kind = sandbox::Catalogue::Find(sandbox::Catalogue::Pieces(), piece.kind);
+                        kind && (kind->place == 1) == (bag.bit == sandbox::WeaponBag))
+                        counts[piece.id].second = piece.count;
+            for (auto& [thing, count] : counts)
+                if (bag.isFresh()) compare(Format("{0} of bag {1}", thing, bag.bit), count.first, count.second);
+        }
     }
     void InviteToGuild() {
         sandbox::Json told;
