@@ -237,6 +237,7 @@ SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     call.answer["playerScore"] = arena.own.rating[arena.mode], call.answer["targetScore"] = points;
     call.answer["ranking"] = arena.Rank();
     call.answer["Glory"] = arena.own.glory;
+    arena.TellTickets(call.answer);
 }
 
 SCRIPT("Arena/renew_ArenaMyRanking", "myRank") {

@@ -70,7 +70,7 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     double lasted = 0;
     for (Paid way : {Free, WithTicket, WithStamina})
         if (!lasted) lasted = Entry::End(call, deal.character, "daily", paid = way);
-    int today = engine::DateTime::Now().DayOfWeek(), day = call.Number("dayID");
+    int today = engine::DateTime::Now().AddSeconds(-lasted).DayOfWeek(), day = call.Number("dayID");  // as it began
     if (lasted < soonest || (today && day != today)) call.Refuse(badRequest);
 
     call.answer["Reward_Items"] = Json::Array();
@@ -93,8 +93,8 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     if (full && !some) {
         if (paid == WithStamina)
             deal.character.stamina += Daily::Stamina();
-        else
-            deal.counters["today/daily"]--;
+        else if (int& entries = deal.counters["today/daily"]; entries > 0)
+            entries--;
         if (paid == WithTicket) deal.Give(ticket);
     }
     deal.Tell(MaterialBag);

@@ -2,6 +2,7 @@
 #include "engine/core/ClassInfo.h"
 #include "sandbox/core/Monsters.h"
 #include "sandbox/core/Tables.h"
+#include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Residents.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Catalogue.h"
@@ -23,7 +24,8 @@ FURNISH(rich) {
 }
 
 SCRIPT("DespairTower/ranking", "despairTowerRanking") {
-    Players::Of(call);
+    auto character = Players::Playing(call, Players::Of(call));
+    call.answer["freeCount"] = std::max(0, freeEntries - Counters::Of(call.store, character)["today/tower"]);
     constexpr std::size_t shown = 3;
     constexpr int first = 20, levelsOfAFloor = 6;  // how far villagers come
     auto ranked = call.store.All<TowerRecord>();

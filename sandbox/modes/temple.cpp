@@ -53,13 +53,15 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_us
     std::string entries = "today/dungeon/" + std::to_string(mission);
 
     auto guests = Guest::Of(call, true);
-    bool all = true;
+    auto codeOf = [&](auto& guest) {
+        return guest.counters[entries] >= dailyEntries ? usedUp : guest.Held(ticket) < count ? tooFewTickets : 1;
+    };
+    bool all = std::ranges::all_of(guests, [&](auto& guest) { return codeOf(guest) == 1; });  // or nobody pays
     for (auto& guest : guests) {
-        int code = guest.counters[entries] >= dailyEntries ? usedUp : guest.Held(ticket) < count ? tooFewTickets : 1;
-        all &= code == 1;
+        int code = codeOf(guest);
         Json row;
         row["name"] = guest.character.name, row["returnValue"] = code;
-        row["leftCount"] = dailyEntries - guest.counters[entries] - (code == 1);
+        row["leftCount"] = dailyEntries - guest.counters[entries] - all;
         call.answer["resultList"].Add(std::move(row));
     }
     if (!all) return;

@@ -7,6 +7,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/modes/arena/field/AIPlayerData.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -117,7 +118,9 @@ Task ArenaHandler::AiDataSet() {
         for (std::size_t i = 0; i < Data::arenaEnemyTeamName.size(); i++)
             foes.push_back(co_await loadAi(Data::arenaEnemyTeamRandID[i], Data::arenaEnemyTeamName[i],
                                            Data::arenaEnemyTeamChGen[i]));
-        std::size_t players = RoomClient::Game().Players().size();  // the game leads the rest
+        for (std::size_t i = 0; i < foes.size(); i++)
+            if (foes[i]) Data::arenaEnemyTeamLevel[i] = foes[i]->aiArenaData.Level;  // only the room's master was told
+        std::size_t players = RoomClient::Game().Players().size();                   // the game leads the rest
         for (std::size_t i = players; i < Data::arenaAliasTeamName.size(); i++)
             friends.push_back(co_await loadAi(Data::arenaAliasTeamRandID[i], Data::arenaAliasTeamName[i],
                                               Data::arenaAliasTeamChGen[i]));

@@ -86,6 +86,14 @@ static void ReadRecord(const JSONNode& answer) {
     }
 }
 
+static const std::map<int, std::string> refusals{{-204, "There are not enough tickets for the Arena!"}};
+
+static void ReadTickets(const JSONNode& answer) {
+    if (!answer.HasKey("freeCount")) return;
+    Data::ArenaFreeTicketCount = answer["freeCount"].AsInt();
+    Data::ArenaTicketCount = answer["ticketCount"].AsInt();
+}
+
 struct renewArena : Arena_Instance {
     Task ArenaClear(int judg) override {
         if (MeetsSample()) co_return void(Data::plusScore = 1000);
@@ -93,12 +101,14 @@ struct renewArena : Arena_Instance {
         co_await Ask({.script = "Arena/renew_ArenaPlayerClear",
                       .root = "arenaClear",
                       .form = {{"judg", std::to_string(judg)}, {"type", Mode()}},
+                      .words = refusals,
                       .take = [mode](const JSONNode& answer) {
                           int* ratings[] = {&Data::ArenaRating1, &Data::ArenaRating1c, &Data::ArenaRating3};
                           if (mode >= 0) *ratings[mode] = answer["playerScore"].AsInt();
                           Data::plusScore = answer["targetScore"].AsInt();
                           Data::ArenaMyRank = answer["ranking"].AsInt();
                           if (answer.HasKey("Glory")) Data::ArenaMedal = answer["Glory"].AsInt();
+                          ReadTickets(answer);
                       }});
     }
     Task ArenaMyRanking() override {
@@ -115,16 +125,14 @@ struct renewArena : Arena_Instance {
     }
     // Costs a ticket.
     Task ArenaRandomAI(List<int>) override {
-        constexpr int noTicket = -204;
         if (MeetsSample()) co_return;
         Answer drawn = co_await Ask({.script = "Arena/renew_ArenaRandomAi",
                                      .root = "arena_random_ai",
                                      .form = {{"type", Mode()}},
-                                     .words = {{noTicket, "There are not enough tickets for the Arena!"}}});
+                                     .words = refusals});
         Data::MachingFail = !drawn;
         if (!drawn) co_return;
-        Data::ArenaFreeTicketCount = drawn.data["freeCount"].AsInt();
-        Data::ArenaTicketCount = drawn.data["ticketCount"].AsInt();
+        ReadTickets(drawn.data);
         ReadOpponents(drawn.data["random_ai"]);
     }
     Task ArenaRanking(int min, int max, int isfriend) override {

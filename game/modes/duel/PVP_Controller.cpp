@@ -152,7 +152,7 @@ Task PVP_Controller::Strike() {
     co_await Seconds(length / 2);
     strikesBack = false;
     if (shoots)
-        PVP_Generator::Instance()->Shoot(*this, skill);
+        PVP_Generator::Instance()->Shoot(*this, skill), target = {};  // it stays taken until the shot is there
     else if (target && std::fabs(target->node->Position().x - node->Position().x) <= reaches)
         target->Struck(*this, skill);
     co_await Seconds(length / 2);
@@ -201,5 +201,6 @@ void PVP_EnemyBullet::OnFixed() {
     float left = way.Length();
     if (left > aStep + near) return node->SetPosition(node->Position() + way * (aStep / left));
     target->Struck(*shooter.Get(), isSkill);
+    if (target->hitter == shooter) target->hitter = {};
     node->Destroy();
 }
