@@ -7,6 +7,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
+#include "game/items/rewards/Reward.h"
 #include "game/social/guild/older/GuildScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
@@ -223,4 +224,23 @@ TEST_F(OlderGuildPanels, EachBandOfAttendanceTurnsItsCardAndTheButtonTellsTheDay
     EXPECT_EQ(card->Get<ExplanationView>()->StaminaText->text, "x 100");
     EXPECT_GT(card->LocalRotation().y, 0);
     WaitFor("the card's face", [&] { return card->LocalRotation().y == 0; });
+}
+
+TEST_F(OlderGuildPanels, TheHeapOfGoldGrowsWithAttendance) {
+    PlayAs("rich");
+    UIScreenManager::Instance()->Show("GuildPanel");
+    WaitToSee("GuildPanel/Row0/Title");
+    for (auto [there, heap] :
+         {std::pair(28, "gold1"), {27, "gold2"}, {20, "gold2"}, {11, "gold3"}, {10, "gold04"}, {0, "Gold"}}) {
+        GuildScreenController::guild.attendedYesterday = there;
+        ShowRewards({{.kind = Reward::Stamina, .count = 5}, {.kind = Reward::Gold, .count = 5}}, "RewardPanel");
+        WaitToSee("RewardPanel");
+        Loop::Run(3);
+        auto cells = Node::FindActive("RewardPanel")->GetAllInChildren<ItemSlot>();
+        ASSERT_EQ(cells.Count(), 2);
+        EXPECT_EQ(cells[1]->itemImage->sprite.Name(), heap) << there;
+        EXPECT_EQ(cells[0]->itemImage->sprite.Name(), "StaminaIcon");
+        UIScreenManager::Instance()->ForceHide("RewardPanel");
+        Loop::Run(3);
+    }
 }

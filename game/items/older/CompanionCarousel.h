@@ -1,0 +1,36 @@
+// Parts of lists and books of companions as they once were laid out: no list has them any more.
+#pragma once
+#include "engine/core/ClassInfo.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/ScrollView.h"
+#include "game/core/Game.h"
+
+class CompanionRelocator : public Component {  // a button to one stage
+public:
+    int stageAvail = 0;  // from 0 on
+    void OnGoButtonClick();
+};
+
+class ColliderScroll : public Component {  // what enters it goes behind the last of its list
+public:
+    Ref<Node> lastElement;
+    void OnTriggerEnter(Shape& other) override;
+};
+
+class CompanionCollectionScrollv2 : public Component {  // glides from page to page
+public:
+    Ref<Node> leftLerpObject;  // stands where the next page's left end is
+    Ref<Button> prevButton, nextButton;
+    float decelerationRate = 5;
+
+    void NextScreen();
+    void PreviousScreen();
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    void Arrive();
+    Ref<ScrollView> view;
+    Vec2 target;
+    bool isGliding = false;
+};

@@ -1,0 +1,45 @@
+// Four questions about a gem socket, each in a panel of its own. Nothing opens them: the socket's panel asks in the
+// shared question. Whoever does sets the socket first; it is one of the piece in the item window.
+#pragma once
+#include "game/items/BenchScreen.h"
+#include "game/net/Ask.h"
+
+class GemQuestionScreen : public BenchScreen {
+public:
+    int gemSlotIndex = 0, gemStoneID = 0;  // the socket, from 0, and the gem that is in it or comes in
+    void OnYesButtonClick();
+
+protected:
+    virtual TaskOf<Answer> Change(int kind, int id) const = 0;
+    virtual const char* Success() const = 0;
+    virtual bool Allows() const { return true; }  // or says why not
+
+private:
+    Task DoIt();
+};
+
+class UnlockConfirmationScreen : public GemQuestionScreen {
+    TaskOf<Answer> Change(int kind, int id) const override;
+    const char* Success() const override { return "Gemstone slot unlocked successfully"; }
+};
+class AddGemStoneConfirmationScreen : public GemQuestionScreen {
+public:
+    int gemStoneFragmentID = 0;  // the material that it is made of
+
+private:
+    TaskOf<Answer> Change(int kind, int id) const override;
+    const char* Success() const override { return "Gemstone added successfully"; }
+};
+class UpgradeGemstoneConfirmationScreen : public GemQuestionScreen {
+    TaskOf<Answer> Change(int kind, int id) const override;
+    const char* Success() const override { return "Gemstone upgraded successfully"; }
+};
+class GemStoneRemovalConfirmationScreen : public GemQuestionScreen {
+public:
+    int gemRequirement = 20;  // diamonds that the player must have
+
+private:
+    TaskOf<Answer> Change(int kind, int id) const override;
+    const char* Success() const override { return "Gemstone removed successfully"; }
+    bool Allows() const override;
+};

@@ -1,0 +1,138 @@
+// What nothing opens any more still does what it says.
+#include "engine/core/Time.h"
+#include "game/core/state/Stage.h"
+#include "game/items/Things_test.h"
+#include "game/items/detail/ItemDetailWindowScreen.h"
+#include "game/items/gems/GemCosts.h"
+#include "game/items/older/CompanionCarousel.h"
+#include "game/items/older/GemQuestions.h"
+#include "game/items/older/OlderBag.h"
+#include "game/items/older/OlderNotices.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using namespace Hands;
+
+struct OlderThings : WithThings {
+    void Hear(const std::string& words) {  // and close it
+        WaitFor(words, [&] {
+            auto popup = Screens().Open<DynamicErrorScreen>("DynamicErrorPanel");
+            return popup && popup->messageLabel->text.find(words) != std::string::npos;
+        });
+        Press("OkayButton");
+        Loop::Run(20);
+    }
+    template <class Question>
+    Ref<Question> Open(const std::string& panel) {
+        return Screens().Show(panel).As<Question>();
+    }
+};
+
+TEST_F(OlderThings, QuestionsAboutASocketTellWhatTheServerSays) {
+    constexpr int ruby = 511, fragment = 272;
+    int sword = 0;
+    Own([&](sandbox::Character& character, sandbox::Belongings& own) {
+        character.gold = 100000;
+        own.pieces = {NewPiece(11, 2)};
+        sword = own.pieces[0].id;
+        own.materials.clear();
+        for (int kind : {601, 602, fragment, GemCosts::hammer})
+            own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 100));
+    });
+    OpenBag();
+    TapThing(sword);
+    WaitToSee("ItemDetailWindowPanel");
+
+    Refuse("Unlock_Equipment_GemstoneSlot", "UnlockGemstoneSlot", -47);
+    Open<UnlockConfirmationScreen>("UnlockConfirmationPanel");
+    Press("UnlockConfirmationPanel/Window/Yes");
+    Hear("insufficient requirements");
+    EXPECT_TRUE(Piece(sword)->gems.empty());
+    EXPECT_FALSE(Screens().IsVisible("UnlockConfirmationPanel"));
+
+    Open<UnlockConfirmationScreen>("UnlockConfirmationPanel");
+    Press("UnlockConfirmationPanel/Window/Yes");
+    Hear("unlocked successfully");
+    ASSERT_EQ(Piece(sword)->gems.size(), 1u);
+
+    auto add = Open<AddGemStoneConfirmationScreen>("AddGemStoneConfirmationPanel");
+    add->gemStoneID = ruby, add->gemStoneFragmentID = fragment;
+    Press("AddGemStoneConfirmationPanel/Window/Yes");
+    Hear("added successfully");
+    EXPECT_EQ(Piece(sword)->gems[0].kind, ruby);
+    int gem = Piece(sword)->gems[0].id;
+
+    Open<UpgradeGemstoneConfirmationScreen>("UpgradeGemstoneConfirmationPanel")->gemStoneID = gem;
+    Press("UpgradeGemstoneConfirmationPanel/Window/Yes");
+    Hear("upgraded successfully");
+    EXPECT_EQ(Piece(sword)->gems[0].level, 1);
+
+    int diamonds = GameInformation::PlayerGem();
+    for (int has : {19, std::max(diamonds, 20)}) {
+        GameInformation::SetPlayerGem(has);
+        Open<GemStoneRemovalConfirmationScreen>("GemStoneRemovalConfirmationPanel")->gemStoneID = gem;
+        Press("GemStoneRemovalConfirmationPanel/Window/Yes");
+        Hear(has < 20 ? "not have enough diamonds" : "removed successfully");
+        EXPECT_EQ(Piece(sword)->gems[0].kind, has < 20 ? ruby : 0);
+    }
+}
+
+TEST_F(OlderThings, AButtonLeadsToItsStageOnceThatIsOpen) {
+    auto button = Node::Create()->Add<CompanionRelocator>();
+    button->stageAvail = GameInformation::ChangeStageAvail + 1;
+    button->OnGoButtonClick();
+    Hear("not come as far");
+    button->stageAvail--;
+    button->OnGoButtonClick();
+    WaitToSee("WorldMapHUDPanel");
+    EXPECT_EQ(GameInformation::TempStageNumber, GameInformation::ChangeStageAvail);
+}
+
+struct OlderParts : testing::Test {
+    void TearDown() override { Loop::Reset(); }
+};
+
+TEST_F(OlderParts, APageGlidesInAndTheFirstGoesBehindTheLast) {
+    auto list = Node::Create("List"), content = Node::Create("Content", list), next = Node::Create("Next");
+    list->SetRect({}), content->SetRect({.sizeDelta = {3000, 100}});
+    for (int i = 0; i < 5; i++) Node::Create(std::to_string(i), content)->SetLocalPosition({i * 366.9f, 0, 0});
+    next->SetLocalPosition({-366.9f, 0, 0});
+    auto view = list->Add<ScrollView>();
+    view->content = content, view->horizontal = true, view->vertical = false;
+    view->elasticity = 0, view->inertia = false;
+    auto glide = list->Add<CompanionCollectionScrollv2>();
+    glide->leftLerpObject = next;
+    Loop::Run(2);
+    glide->NextScreen();
+    Loop::Run(5);
+    EXPECT_EQ(content->Child(0)->name, "0") << "it is still on its way";
+    Loop::Run(200);
+    EXPECT_EQ(content->Child(0)->name, "1");
+    EXPECT_EQ(content->Child(4)->name, "0");
+    EXPECT_NEAR(content->Child(4)->LocalPosition().x, 5 * 366.9f, .01f);
+}
+
+TEST_F(OlderParts, NoticesGoWithTheirButtonAndTheirTime) {
+    auto holder = Node::Create(), button = Node::Create(), crafts = Node::Create(), smith = Node::Create();
+    auto notice = holder->Add<UiGenerator>();
+    notice->craftButtonOn = button, notice->craftNoticeWindow = crafts;
+    holder->Add<BlakSmith_Notice3>()->notice3 = smith;
+    BlakSmith_Notice3::fadetimer = .5f;
+    Loop::Run(5);
+    EXPECT_TRUE(crafts->ActiveSelf() && smith->ActiveSelf());
+    button->SetActive(false);
+    Loop::Run(60);
+    EXPECT_FALSE(crafts->ActiveSelf() || smith->ActiveSelf());
+}
+
+TEST_F(OlderParts, FragmentsGrewWithStarsAndLevels) {
+    auto& tables = InventoryDataHandler::Instance();
+    auto levels = tables.createAndinsertGemstoneRequiredLevel, needed = tables.createAndinsertGemstoneFragRequired;
+    tables.createAndinsertGemstoneRequiredLevel = {"1", "2"};
+    tables.createAndinsertGemstoneFragRequired = {"10", "20"};
+    WeaponItem sword;
+    sword.itemGrade = ItemGrade::THREESTAR;
+    EXPECT_EQ(OlderBag::GetFragmentValue(sword, 2), 22);
+    EXPECT_EQ(OlderBag::GetFragmentValue(sword, 3), 0);
+    EXPECT_EQ(OlderBag::GetFragmentValueV2(sword, 3), 14) << "rounded at each step";
+    tables.createAndinsertGemstoneRequiredLevel = levels, tables.createAndinsertGemstoneFragRequired = needed;
+}

@@ -1,0 +1,13 @@
+// Writes each change of scene to the log. Nothing makes one: SetObj() does, for whoever looks for a fault.
+#pragma once
+#include "engine/core/ClassInfo.h"
+#include "game/core/Game.h"
+
+class Resolutioner : public Component {
+public:
+    static void SetObj();
+    void OnFrame() override;
+
+private:
+    std::string gameSceneName_previous;
+};
