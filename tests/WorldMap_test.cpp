@@ -11,6 +11,7 @@
 #include "game/core/state/Stage.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/modes/worldmap/MapManager.h"
+#include "game/modes/worldmap/WorldMapInventoryScreen.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -161,6 +162,14 @@ TEST_F(WorldMap, WhoGoesAlongIsKept) {
     PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
     Wait(CompanionTeam::Load());
     EXPECT_EQ(CompanionTeam::LineUp(), chosen);
+}
+
+TEST_F(WorldMap, FriendsAreInvitedFromTheSameList) {
+    PlayAs("rich");
+    WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Friends);
+    Hands::WaitFor("the friends", [] { return bool(Node::FindActive("Row0")); });
+    Hands::Tap("Row0/Invite");
+    Hands::WaitToSee("DynamicErrorPanel");  // the friend is not here
 }
 
 TEST(WorldMapArt, LaterMapsLieInEarlierLands) {

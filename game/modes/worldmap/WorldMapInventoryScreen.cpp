@@ -7,11 +7,14 @@
 #include "game/items/equipment/Wearing.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemViewer.h"
+#include "game/multiplayer/party/PartyManager.h"
+#include "game/social/friends/renewFriend.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(WorldMapInventorySlot, ItemSlotForDim, nameText, typeText, choiceText, choice)
-FIELDS(WorldMapInventoryScreen, ActiveScreen, headerText, hint, viewer)
+FIELDS(WorldMapInventoryScreen, ActiveScreen, headerText, hint, viewer, friends)
 CALLS(WorldMapInventoryScreen, OnBackButtonClick)
 
 void WorldMapInventoryScreen::Choose(What what) {
@@ -20,6 +23,9 @@ void WorldMapInventoryScreen::Choose(What what) {
     if (!panel) return;
     panel->what = what;
     panel->viewer->onTap = [self = Ref(panel)](const Thing& thing) { self->Tap(thing); };
+    panel->viewer->node->SetActive(what != Friends);
+    panel->friends->node->SetActive(what == Friends);
+    if (what == Friends) panel->StartTask(panel->LoadFriends());
 }
 
 void WorldMapInventorySlot::Show(const Thing& shown) {
@@ -34,6 +40,7 @@ void WorldMapInventorySlot::Show(const Thing& shown) {
 }
 
 void WorldMapInventoryScreen::Redraw() {
+    if (what == Friends) return ShowFriends();
     bool pets = what == Companions;
     headerText->text = Localization::Localize(pets ? "Allies" : "Potions");
     hint->text = Localization::Localize(pets ? "Tap a companion to take it along or to leave it here."
@@ -41,6 +48,26 @@ void WorldMapInventoryScreen::Redraw() {
     viewer->Show(
         {{"", InventoryDataHandler::Instance().Things(pets ? ItemSlot::Companion : ItemSlot::Consumable),
           [pets](const Thing& thing) { return pets || thing.itemData->effectType != Item::EffectType::SPECIAL; }}});
+}
+
+Task WorldMapInventoryScreen::LoadFriends() {
+    friends->waits = true;
+    co_await ServerFunction::Friend().PlayerFriendsList();
+    friends->waits = false;
+    ShowFriends();
+}
+
+void WorldMapInventoryScreen::ShowFriends() {
+    headerText->text = Localization::Localize("Friends");
+    hint->text = "";
+    friends->Show(FriendData::Of(FriendData::FRIEND), [](ListRow& row, const Friend& one) {
+        row.Picture("Face", Sprites::Find("extrasbundle", one.gender));
+        row.Say("Name", one.name), row.Say("Level", Localization::Localize("Lvl.") + " " + one.level);
+        row.OnTap("Invite", [name = one.name] {
+            SoundManager::PlaySFX("ButtonTap");
+            PartyManager::Instance().EmitInvite(name);
+        });
+    });
 }
 
 void WorldMapInventoryScreen::Tap(const Thing& thing) {

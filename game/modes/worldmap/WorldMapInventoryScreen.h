@@ -4,6 +4,7 @@
 #include "game/ui/ActiveScreen.h"
 
 class ItemViewer;
+class Rows;
 
 class WorldMapInventorySlot : public ItemSlotForDim {  // one of them, and whether it goes along
 public:
@@ -14,9 +15,10 @@ public:
 
 class WorldMapInventoryScreen : public ActiveScreen {
 public:
-    enum What { Companions, Potions };
+    enum What { Companions, Potions, Friends };
     Ref<Text> headerText, hint;
     Ref<ItemViewer> viewer;
+    Ref<Rows> friends;
 
     static void Choose(What what);  // opens it
 
@@ -29,6 +31,8 @@ private:
     void TapCompanion(const Thing& thing);
     Task TapPotion(Thing thing);
     void Chosen();
+    Task LoadFriends();
+    void ShowFriends();
     What what = Companions;
     bool busy = false;
 };
