@@ -5,8 +5,10 @@
 #include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CustomUtility.h"
 #include "game/core/state/Channels.h"
+#include "game/core/state/Display.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/hub/people/SpeechBubble.h"
 #include "game/multiplayer/party/PartyManager.h"
@@ -264,8 +266,11 @@ TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
     WaitFor("one is left", [] { return partyMembersName.Count() == 1; });
     EXPECT_EQ(ePartyMaster, E_PARTYMASTER::E_MASTER);
     EXPECT_EQ(partyMembersHP, List<std::string>{"1"});
+    StageAvailable = 33, WorldMapNumber = 3;
     tell("LEFT_MEMBER", {{"name", "Cem"}});
     WaitFor("the end of the party", [] { return partyMembersName.empty(); });
+    EXPECT_EQ(StageAvailable, 0);
+    EXPECT_EQ(WorldMapNumber, 1);
     EXPECT_FALSE(EntryImpossible);
 }
 

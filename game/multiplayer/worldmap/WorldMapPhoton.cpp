@@ -67,7 +67,11 @@ Task PartyWorldMapPhotonViewCreate::CreatePhotonView() {
 // Whoever leads the party is seen on its map.
 void PartyWorldMapPhotonViewCreate::ShowLook() {
     if (!PartyManager::Leads() || !myPhotonView || !myPhotonView->node->Get<WorldMapPhoton>()) return;
-    if (std::exchange(shown, myPhotonView->id) == myPhotonView->id) return;
+    if (std::exchange(shown, myPhotonView->id) != myPhotonView->id) TellLook();
+}
+
+void PartyWorldMapPhotonViewCreate::TellLook() {
+    if (!myPhotonView || !myPhotonView->node->Get<WorldMapPhoton>()) return;
     RoomClient& room = RoomClient::Game();
     Outfit look = Outfit::Own();
     std::string sex = look.gender ? "Female" : "Male";

@@ -23,6 +23,7 @@ public:
     void OnPlayerJoined(const RoomPlayer& player) override;  // comes to the map that is shown
     void OnCreated() override;
     void ShowLook();
+    void TellLook();
 
 private:
     Task CreatePhotonView();

@@ -16,6 +16,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/multiplayer/worldmap/WorldMapPhoton.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/TopNotification.h"
@@ -72,11 +73,22 @@ static const bool statesEnd = EndsWithCharacter(memberStates);
 
 static std::string TakeLead() {
     ePartyMaster = E_PARTYMASTER::E_MASTER;
+    if (myPhotonView)
+        RoomClient::Game().Call(myPhotonView, "PartyMasterChangeRPC", RoomTarget::OthersBuffered,
+                                {UserIDRandNumber, myPhotonView->id, FinalUsername});
+    if (auto map = Node::FindComponent<PartyWorldMapPhotonViewCreate>()) map->TellLook();
     std::string news = Format(Localization::Localize("{0} became the party leader."), FinalUsername);
     for (auto& player : RoomClient::Game().Others())
         if (myPhotonView && partyMembersActID.Contains(player.actor))
             RoomClient::Game().Call(myPhotonView, "PartyMessage", player, {news});
     return news;
+}
+
+// A stage that runs is reported by its number, and one that is about to start was chosen anew.
+static void ForgetStage() {
+    if (Scenes::Active().ends_with("Forest") || UIScreenManager::Instance()->IsVisible("WorldMapStartPanel")) return;
+    auto* room = RoomClient::Game().GetRoom();
+    StageAvailable = 0, WorldMapNumber = 1, currentRoom = room ? room->name : "";
 }
 
 static void MemberLeft(const JSONNode& data) {
@@ -93,6 +105,7 @@ static void MemberLeft(const JSONNode& data) {
         partyMyNumberCheck.clear(), partyMasterName.clear(), PartyID.clear();
         partyMasterID = partyMasterViewID = nPartyCount = 0;
         Entry = EntryImpossible = WaitEntry = false;
+        ForgetStage();
         news = Localization::Localize("Party was broken");
     } else if (!partyMyNumberCheck.empty()) {
         partyMasterName = partyMyNumberCheck[0];
