@@ -12,6 +12,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageClearScreen.h"
+#include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
@@ -92,6 +93,7 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     Tap("autoPlayOnButton");
     WinByItself(.6);
     WaitFor("the ways on", [] { return bool(Node::FindActive("buttonContainer")); });
+    EXPECT_TRUE(SoundManager::IsPlaying("BGMDropResult"));
     auto screens = UIScreenManager::Instance();
     double rank = ToDoubleOr0(screens->Open<StageClearScreen>("StageClearPanel")->goldLootValue->text), shown = rank;
     for (auto& drop : screens->Open<DropSystemScreen>("DropSystemPanel")->droppableItems)

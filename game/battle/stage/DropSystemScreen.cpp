@@ -63,6 +63,7 @@ Task DropSystemScreen::Drop() {
         co_await Seconds(1);
     }
     MemoryPool_Sound::Instance()->StopItem("CrowdCheer");
+    SoundManager::PlayBGM(AudioNames::BGM_DROP_RESULT);
     if (IsCharging && FullBag()) {
         ChargingEnd = FullBag();
         co_return ReturnToLobby();
