@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/records/PlayerRewardData.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
@@ -143,6 +144,14 @@ TEST_F(HubScreen, AnAdvertWaitsForItsTime) {
     EXPECT_TRUE(Shown("advertiseButton") && !badges->advertiseButton->interactable);
     leftAdWatchingSec = 0;
     WaitFor("the next one", [&] { return badges->advertiseButton->interactable; });
+}
+
+TEST_F(HubScreen, WhatWasChargedIsAskedWithItsBenefits) {
+    rewardData.rewardListCheck.clear(), rewardData.level = 0;
+    int level = 0;
+    Wait(hud->ShowChargeCheck([&](int, int, int, int told) { level = told; }));
+    EXPECT_EQ(level, PlayerLevel);
+    EXPECT_FALSE(rewardData.rewardListCheck.empty());
 }
 
 TEST_F(HubScreen, OlderScriptsAreUnderstood) {

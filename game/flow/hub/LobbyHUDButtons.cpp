@@ -4,6 +4,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/records/PlayerRewardData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -14,13 +15,13 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/events/benefits/Benefits.h"
 #include "game/flow/hub/Landmarks.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/Portal.h"
 #include "game/modes/worldmap/WorldMapStage.h"
-#include "game/net/WWWUtility.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -80,11 +81,9 @@ void LobbyHUDScreen::OnCostumeCapsuleButtonClick() {
     });
 }
 Task LobbyHUDScreen::ShowChargeCheck(std::function<void(int, int, int, int)> action) {
-    return WWWUtility::Post("ItemMall_SP/Point/getPoint", {{"uuid", userUniqueID}}, [=](const std::string& text) {
-        const JSONNode benefits = WWWUtility::Open(text, "getPoint");
-        auto number = [&](const char* key) { return benefits[key].AsInt(); };
-        action(number("first_rewardCheck"), number("point"), number("used_Gem"), number("level"));
-    });
+    if (!co_await Benefits::Renew()) co_return;
+    auto& told = rewardData;
+    action(told.firstRewardCheck, told.point, told.usedGem, told.level);
 }
 void LobbyHUDScreen::OpenMall(int order) {
     HidenChoiceAnimationPrefab();
