@@ -225,7 +225,7 @@ SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
     }
     for (auto& amount : sale.amounts) {
         if (auto* kind = Catalogue::Find(Catalogue::Accessories(), amount.kind))
-            TellResult(call.answer, *kind, accessory, kind->grade, 1, kind->type);
+            TellResult(call.answer, *kind, accessory, kind->grade + 1, 1, kind->type);
         if (auto* kind = Catalogue::Find(Catalogue::Companions(), amount.kind))
             TellResult(call.answer, *kind, companion, kind->grade, 1);
         if (auto* kind = Catalogue::Find(Catalogue::Costumes(), amount.kind))

@@ -118,7 +118,7 @@ static std::vector<Listing> Open(Store& store) {
             Pay(store, listing, listing.gold);
         else if (auto seller = SellerOf(store, listing))
             Mails::Send(store, *seller,
-                        {.title = "Market",
+                        {.title = "expiry",  // the game has the words for it
                          .text = engine::Format("Nobody has bought it. ({0}) lies in this mail.", NameOf(listing)),
                          .parcel = listing.parcel});
         return true;

@@ -1,6 +1,7 @@
 // What is sold for money: packs by the places where the game offers them, and costumes.
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Digest.h"
+#include "engine/data/Format.h"
 #include "sandbox/battle/Buffs.h"
 #include "sandbox/economy/Benefits.h"
 #include "sandbox/economy/Billing.h"
@@ -160,9 +161,10 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Fixed_term_Pack", "ItemMall_IAP_Fixed_term_Pack") {
     Counters counters = Counters::Of(call.store, Players::Playing(call, Players::Of(call)));
-    std::string month = Today().substr(0, 7);
-    call.answer["fixedTermStartDate"] = month + "-01 00:00:00",
-    call.answer["fixedTermEndDate"] = month + "-28 00:00:00";
+    auto today = engine::DateTime::Now();
+    int next = today.Year() * 12 + today.Month();  // counted from 0, the month after this one
+    call.answer["fixedTermStartDate"] = engine::DateTime::Of(today.Year(), today.Month(), 1).ToString();
+    call.answer["fixedTermEndDate"] = engine::DateTime::Of(next / 12, next % 12 + 1, 1).ToString();
     for (const char* list : {"fixedTermList", "dailyList", "classPackage", "everydayPackage", "eventList"}) {
         Json& rows = call.answer[list] = Json::Array();
         for (auto& pack : Packs())
@@ -215,6 +217,10 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_Possib
         call.store.Put(key, Receipt{product, deal.character.number});
         for (auto& pack : Packs())
             if (pack.id == id) Give(call, deal, pack), price = pack.price;
+        constexpr int dungeonsOfOne = 3;
+        if (id.starts_with("cooperative."))  // they open once more today
+            for (int i = 0, last = dungeonsOfOne * (id.back() - '0'); i < dungeonsOfOne; i++)
+                deal.counters["today/dungeon/" + std::to_string(last - i)]--;
         for (auto& set : CostumeSets()) {
             if (set.id != id) continue;
             Parcel parcel;

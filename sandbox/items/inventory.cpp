@@ -79,20 +79,24 @@ SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Dismantle_Inven
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_ExpandInventory", "expandInventory") {
     constexpr int mostPages = 20, price = 100;
-    constexpr std::pair<int, int> bags[] = {
-        {}, {WeaponBag, 16}, {ArmorBag, 16}, {AccessoryBag, 16}, {MaterialBag | PotionBag, 16}, {CompanionBag, 9}};
+    constexpr std::pair<int, int> bags[] = {{},
+                                            {WeaponBag, 16},
+                                            {ArmorBag | CostumeBag, 16},
+                                            {AccessoryBag, 16},
+                                            {MaterialBag | PotionBag, 16},
+                                            {CompanionBag, 9}};
     Deal deal(call);
     int which = call.Number("inventory");
     if (which < 1 || which >= int(std::size(bags))) call.Refuse(wrongRequest);
-    for (BagBit bag : {WeaponBag, ArmorBag, AccessoryBag, PotionBag, MaterialBag, CompanionBag})
-        if (auto [chosen, page] = bags[which]; chosen & bag) {
-            if (deal.own.Places(bag) >= mostPages * page) call.Refuse(bagIsLargest);
-            deal.own.Places(bag) += page;
-        }
+    bool grows = false;
+    for (BagBit bag : {WeaponBag, ArmorBag, CostumeBag, AccessoryBag, PotionBag, MaterialBag, CompanionBag})
+        if (auto [chosen, page] = bags[which]; chosen & bag && deal.own.Places(bag) < mostPages * page)
+            deal.own.Places(bag) += page, grows = true;
+    if (!grows) call.Refuse(bagIsLargest);
     deal.Pay(0, price);
-    const std::pair<const char*, BagBit> told[] = {{"Weapon", WeaponBag},       {"Armor", ArmorBag},
-                                                   {"Consumables", PotionBag},  {"Material", MaterialBag},
-                                                   {"Accessory", AccessoryBag}, {"Ally", CompanionBag}};
+    const std::pair<const char*, BagBit> told[] = {
+        {"Weapon", WeaponBag},       {"Armor", ArmorBag},    {"Consumables", PotionBag}, {"Material", MaterialBag},
+        {"Accessory", AccessoryBag}, {"Ally", CompanionBag}, {"Costume", CostumeBag}};
     for (auto& [name, bag] : told) call.answer[name] = deal.own.Places(bag);
     deal.Tell();
 }

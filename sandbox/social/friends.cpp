@@ -65,10 +65,7 @@ struct Pair {  // the asker and whom it is about; both are saved
 Json Tell(Sandbox& world, const Character& one) {
     Json told;
     bool online = world.events.ByName(one.name);
-    std::string digits;
-    if (one.location.starts_with("Lobby"))
-        for (char letter : one.location)
-            if (std::isdigit(static_cast<unsigned char>(letter))) digits += letter;
+    std::string digits = one.location.substr(one.location.find_last_not_of("0123456789") + 1);  // "Lobby 2:Channel3"
     bool isHere = online && one.location.starts_with("Lobby");
     told["Player_Name"] = one.name, told["Player_Level"] = one.level;
     told["Player_ID"] = Others::NumberOf(world.store, one), told["Player_Chargen"] = one.place;
@@ -136,9 +133,10 @@ SCRIPT("Friends/renew_RecommendedFriends", "recommendedFriend") {  // of about t
     Character own = Players::Playing(call, Players::Of(call));
     FriendBook book = Look(call);
     std::vector<std::pair<int, std::string>> others;
-    for (auto& one : call.store.All<Character>()) {
-        bool isKnown = one.name == own.name || !one.made || Has(book.friends, one.name) || Has(book.sent, one.name) ||
-                       Has(book.received, one.name) || Has(book.blocked, one.name);
+    std::string account = Players::AccountOf(call.store, own);
+    for (auto& one : Others::Rivals(call.store, own)) {
+        bool isKnown = Players::AccountOf(call.store, one) == account || Has(book.friends, one.name) ||
+                       Has(book.sent, one.name) || Has(book.received, one.name) || Has(book.blocked, one.name);
         if (!isKnown) others.push_back({std::abs(one.level - own.level), one.name});
     }
     std::ranges::sort(others);

@@ -108,7 +108,8 @@ TaskOf<Answer> Shop_Instance::Expand(int inventoryType) {
              const std::pair<const char*, int&> counts[] = {
                  {"Weapon", Weapon_UnlockInventory_Count},           {"Armor", Armor_UnlockInventory_Count},
                  {"Consumables", Consumables_UnlockInventory_Count}, {"Material", Material_UnlockInventory_Count},
-                 {"Accessory", Accessory_UnlockInventory_Count},     {"Ally", Companion_UnlockInventory_Count}};
+                 {"Accessory", Accessory_UnlockInventory_Count},     {"Ally", Companion_UnlockInventory_Count},
+                 {"Costume", Costum_UnlockInventory_Count}};
              for (auto& [key, count] : counts)
                  if (data.HasKey(key)) count = data[key].AsInt();
          }});

@@ -97,7 +97,8 @@ void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
                              ItemSlot::Armor,      ItemSlot::Armor,    ItemSlot::Companion, ItemSlot::Material,
                              ItemSlot::Consumable, ItemSlot::Accessory};
     int kind = one.type > 0 && one.type < int(std::size(kinds)) ? kinds[one.type] : int(ItemSlot::Empty);
-    row.Widget("Cell")->Get<ItemSlot>()->SetItemImage(kind, one.name, GameInformation::CharacterPlayer, one.stars);
+    row.Widget("Cell")->Get<ItemSlot>()->SetItemImage(kind, one.name, GameInformation::CharacterPlayer,
+                                                      one.stars - (kind == ItemSlot::Accessory));
     row.Say("Name", one.Title()), row.Say("Time", TimeLeft(one.until - Time::Real()));
     std::string price = one.gold ? ShortPrice(one.gold) : "";
     if (one.count > 1 && one.gold)

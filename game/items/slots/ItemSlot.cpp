@@ -85,7 +85,8 @@ void ItemSlot::ShowPiece(const EquipmentItem& piece) {
     } else {
         ShowStars(grade);
         Draw(backgroundImage, Frame(grade));
-        Write(itemLevelText, Localization::Localize("Lv.") + " " + std::to_string(piece.itemLevel));
+        if (piece.itemLevel > 0)  // lists of what was given may not tell it
+            Write(itemLevelText, Localization::Localize("Lv.") + " " + std::to_string(piece.itemLevel));
         if (piece.requiredLevel > 0) Write(requiredLevelText, "ELv. " + std::to_string(piece.requiredLevel));
         ShowUpgrade(upgrade, piece.itemMaxUpgradeLevel);
     }

@@ -111,8 +111,9 @@ static std::string OfMarket(const Mail& mail) {
     std::string sale = text.substr(text.find('('));
     return say("The item you listed for trade has been purchased.") + " " +
            Sold(mail, "({0}) has been purchased for {1} {2}.", name, Between(sale, "for ", ". ")) + " " +
-           Format(say("Your item was purchased in {0}."), Between(text, "purchased in ", ". ")) + " " +
-           say("Purchase amount can be claimed from this mail.");
+           Format(say("Your item was purchased in {0}."),
+                  Localization::Localize(Between(text, "purchased in ", ". "))) +
+           " " + say("Purchase amount can be claimed from this mail.");
 }
 
 // --- What the player reads

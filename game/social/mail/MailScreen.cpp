@@ -49,13 +49,17 @@ void MailScreen::CheckForOpenedMail() {
 
 // --- What is seen
 
+bool MailScreen::BringsSomething() const {
+    return std::ranges::any_of(Shown(), [](auto& mail) { return !mail->rewards.empty(); });
+}
+
 void MailScreen::Redraw() {
     int last = std::max(0, (Shown().Count() - 1) / pageSize);
     page = std::min(page, last);
     headerText->text = Localization::Localize(tab ? "Account" : "Character") + " " + Localization::Localize("Mail");
     navigationLabel->text = std::to_string(page + 1) + " / " + std::to_string(last + 1);
     prevButton->interactable = page > 0, nextButton->interactable = page < last;
-    ClaimAllButton->interactable = !Shown().empty();
+    ClaimAllButton->interactable = BringsSomething();
     List<Shared<Mail>> here;
     for (int i = page * pageSize; i < std::min(Shown().Count(), (page + 1) * pageSize); i++) here.Add(Shown()[i]);
     rows->Show(here, [this](ListRow& row, const Shared<Mail>& mail) { Draw(row, mail); });
@@ -127,7 +131,7 @@ Task MailScreen::Take(Shared<Mail> mail) {
 }
 
 void MailScreen::OnClaimAllButton() {
-    if (busy || Shown().empty()) return;
+    if (busy || !BringsSomething()) return;
     SoundManager::PlayButtonTapSFX();
     Confirm(tab, [self = Ref(this)] {
         if (self) self->StartTask(self->Work(self->ClaimAll()));

@@ -30,6 +30,7 @@ protected:
 
 private:
     List<Shared<Mail>>& Shown() const { return Mailbox::Of(tab).mails; }
+    bool BringsSomething() const;
     void Draw(ListRow& row, const Shared<Mail>& mail);
     void TurnTo(int page);
     void CheckForOpenedMail();
