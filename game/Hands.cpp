@@ -16,6 +16,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Stage.h"
 #include "game/net/Ask.h"
 
 namespace Hands {
@@ -64,7 +65,7 @@ void StartAnew() {
     GameInformation::isExitSelect = GameInformation::isLogout = GameInformation::isCharSelect = false;
     GameInformation::loginType = GameInformation::LoginType::Guest;
     GameInformation::userUniqueID.clear();
-    GameInformation::hasConnectedToAChannel = false;
+    GameInformation::hasConnectedToAChannel = GameInformation::toCooperativeLobby = false;
     GameInformation::CharacterPlayer = 0;
     RoomClient::Game().Disconnect();
     Scenes::Load("TitleScreenVersion2");

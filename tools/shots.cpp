@@ -249,7 +249,7 @@ private:
     }
 
     void BeInVillageAs(const std::string& wanted) {
-        if (who == wanted && Scenes::Active() == "Lobby") {
+        if (who == wanted && Scenes::Active() == "Lobby" && Node::FindActive("Adventure")) {  // not at the temple
             if (auto menu = Node::FindActive("showHUDToggle")->Get<Toggle>(); menu->isOn) menu->SetIsOn(false);
             return Loop::Run(20);
         }
