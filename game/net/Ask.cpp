@@ -36,7 +36,10 @@ static void ReadBalance(std::string name, const JSONNode& value) {
     if (number.empty() || number.find_first_not_of("0123456789") != number.npos) return;
     if (gold) GameInformation::SetPlayerGold(value.AsLong());
     if (gems) GameInformation::SetPlayerGem(value.AsInt());
-    if (stamina) GameInformation::PlayerStamina = value.AsInt();
+    if (stamina) {
+        GameInformation::PlayerStamina = value.AsInt();
+        if (GameInformation::GoldRenewal) GameInformation::GoldRenewal();
+    }
 }
 
 void AnswerParts::Read(const JSONNode& answer) {

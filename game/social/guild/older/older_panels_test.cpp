@@ -7,6 +7,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
+#include "game/core/state/Currency.h"
 #include "game/items/rewards/Reward.h"
 #include "game/social/guild/older/GuildScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -230,6 +231,14 @@ TEST_F(OlderGuildPanels, TheHeapOfGoldGrowsWithAttendance) {
     PlayAs("rich");
     UIScreenManager::Instance()->Show("GuildPanel");
     WaitToSee("GuildPanel/Row0/Title");
+    int stamina = GameInformation::PlayerStamina;
+    Tap("GuildPanel/Attendance");
+    WaitToSee("RewardPanel");
+    EXPECT_EQ(GameInformation::PlayerStamina, stamina + 5);
+    EXPECT_EQ(Node::FindActive("staminaValueLabel")->Get<Text>()->text, std::to_string(stamina + 5) + "/50");
+    EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
+    UIScreenManager::Instance()->ForceHide("RewardPanel");
+    Loop::Run(3);
     for (auto [there, heap] :
          {std::pair(28, "gold1"), {27, "gold2"}, {20, "gold2"}, {11, "gold3"}, {10, "gold04"}, {0, "Gold"}}) {
         GuildScreenController::guild.attendedYesterday = there;
