@@ -136,3 +136,14 @@ TEST_F(OlderParts, FragmentsGrewWithStarsAndLevels) {
     EXPECT_EQ(OlderBag::GetFragmentValueV2(sword, 3), 14) << "rounded at each step";
     tables.createAndinsertGemstoneRequiredLevel = levels, tables.createAndinsertGemstoneFragRequired = needed;
 }
+
+TEST_F(OlderParts, AConsumableTakesThePlaceOfAnother) {
+    auto& bag = InventoryDataHandler::Instance().itemInventorySlot;
+    auto before = bag;
+    bag = {Shared<Item>::New(), Shared<Item>::New()};
+    auto potion = Shared<Item>::New();
+    for (int place : {-1, 2, 1}) OlderBag::AddItemItem(place, potion);
+    EXPECT_EQ(bag.Count(), 2);
+    EXPECT_TRUE(bag[1] == potion && !(bag[0] == potion));
+    bag = before;
+}
