@@ -3,6 +3,7 @@
 #include "game/core/state/Stage.h"
 #include "game/items/Things_test.h"
 #include "game/items/detail/ItemDetailWindowScreen.h"
+#include "game/items/equipment/TierOption.h"
 #include "game/items/gems/GemCosts.h"
 #include "game/items/older/CompanionCarousel.h"
 #include "game/items/older/GemQuestions.h"
@@ -146,4 +147,17 @@ TEST_F(OlderParts, AConsumableTakesThePlaceOfAnother) {
     EXPECT_EQ(bag.Count(), 2);
     EXPECT_TRUE(bag[1] == potion && !(bag[0] == potion));
     bag = before;
+}
+
+TEST_F(OlderParts, ExtraLinesAreWrittenForTheLog) {
+    TierOptionDataHandler options;
+    EXPECT_EQ(options.ToString(), "");
+    options.AddItem(1, 500, 2);
+    options.AddOption(1, 500, {.index = 1, .level = 3, .value = .5f, .type = 8, .optionName = "Luck"});
+    std::string all =
+        "All Option\n\nInventoryType : 1, InventoryId : 500, AddOptionCount : 2\n"
+        "index : 1, kind : 0, type : 8, name : Luck, level : 3, value : 0.5";
+    EXPECT_EQ(options.ToString(), all);
+    options.EquipItem(1, 500);
+    EXPECT_EQ(options.ToString(), all + "\n\nactive Option\n\nKind : 0, Type : 8, Value : 0.5");
 }
