@@ -32,3 +32,8 @@ int OlderBag::GetFragmentValueV2(const EquipmentItem& piece, int equipmentLevel)
     for (int level = 1; level < equipmentLevel; level++) value = std::nearbyint(value * growth);
     return int(value);
 }
+
+Ref<SkeletonAnimation> OlderBag::GetLobbySkeletonAnimation() {
+    Ref<Node> player = Node::FindTagged("Player");
+    return player ? player->GetInChildren<SkeletonAnimation>() : Ref<SkeletonAnimation>();
+}

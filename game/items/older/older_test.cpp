@@ -78,6 +78,7 @@ TEST_F(OlderThings, QuestionsAboutASocketTellWhatTheServerSays) {
 }
 
 TEST_F(OlderThings, AButtonLeadsToItsStageOnceThatIsOpen) {
+    EXPECT_TRUE(OlderBag::GetLobbySkeletonAnimation());
     auto button = Node::Create()->Add<CompanionRelocator>();
     button->stageAvail = GameInformation::ChangeStageAvail + 1;
     button->OnGoButtonClick();
