@@ -6,6 +6,8 @@
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Progress.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/items/Catalogue.h"
+#include "sandbox/social/Guilds.h"
 
 namespace sandbox {
 
@@ -24,6 +26,71 @@ static void Rich(Store& store, Character& character) {  // has played for a year
     counters.Save(store, character);
 }
 
+static Belongings OfTheMiddle(Store& store, int level) {
+    Belongings own;
+    auto piece = [&](int place, int madeFor, int upgrades, bool worn) {
+        auto& kind = Catalogue::PieceFor(place, madeFor);
+        auto& one = own.pieces.emplace_back(Belongings::New<OwnedPiece>(store, kind.id, worn ? place : 0));
+        one.strength = Catalogue::StrengthAt(kind, madeFor);
+        for (; one.upgrade < upgrades; one.upgrade++) one.strength *= Belongings::UpgradeGain(one);
+    };
+    piece(1, level, 4, true), piece(2, level, 4, true);  // the newest set's first two
+    for (int place : {3, 4, 5}) piece(place, level - 3, 5, true);
+    for (int place : {1, 2, 3, 3, 4, 5}) piece(place, level - 4, 0, false);  // what the last maps gave
+    piece(1, level - 8, 4, false);
+
+    constexpr int rubyRing = 203, shellNecklace = 214;
+    own.accessories = {Belongings::New<OwnedAccessory>(store, rubyRing, 1),
+                       Belongings::New<OwnedAccessory>(store, shellNecklace, 2)};
+    own.potions = {Belongings::New<Owned>(store, 254, 1, 14), Belongings::New<Owned>(store, 258, 2, 9),
+                   Belongings::New<Owned>(store, 253, 0, 23)};
+    constexpr std::pair<int, int> materials[] = {{601, 14}, {602, 3},  {603, 8},  {610, 85}, {621, 60}, {357, 45},
+                                                 {624, 30}, {625, 12}, {631, 25}, {272, 7},  {278, 4},  {641, 12},
+                                                 {731, 3},  {732, 2},  {733, 4},  {734, 3}};
+    for (auto [kind, count] : materials) Belongings::Add(store, own.materials, kind, count);
+
+    constexpr int fighter = 414, tanker = 417, archer = 419, healer = 409;
+    for (int kind : {fighter, tanker, archer, healer}) {
+        int place = int(own.companions.size()) + 1;
+        auto& one = own.companions.emplace_back(Belongings::New<OwnedCompanion>(store, kind, place));
+        one.level = level - place, one.upgrade = 4 - place, one.position = place;
+    }
+    for (int kind = 401; kind <= 412; kind++)  // those of earlier maps
+        if (kind != healer)
+            own.companions.emplace_back(Belongings::New<OwnedCompanion>(store, kind)).level = 1 + kind % 100 * 3;
+    own.skills = {{1, 10, 1}, {2, 5, 2}, {6, 5, 3}, {7, 3}, {9, 5, 4}, {8, 4}, {14, 8}, {11, 2}};
+    return own;
+}
+static void Traveller(Store& store, Character& character) {  // seven weeks on the way, twenty minutes a day
+    constexpr int map = 55, stage = 7, days = 49;
+    character.level = 45, character.hair = 2, character.playTime = 17 * 3600, character.days = days;
+    character.experience = Progress::Needed(character.level) / 3;
+    character.gold = 38'000, character.gems = 280, character.skillPoints = 3;
+    character.stage = (map - 1) * Progress::stagesOfAMap + stage - 1;
+    for (int won = 0; won < character.stage; won++) character.stars.push_back(won % 4 ? 3 : 2);
+    character.reinforced = {8, 6, 6, 0, 0, 0};
+    Belongings own = OfTheMiddle(store, character.level);
+    own.Dress(character);
+    own.Save(store, character);
+
+    Counters counters = Counters::Of(store, character);
+    counters["clears"] = character.stage + 30, counters["perfect"] = character.stage * 3 / 4,
+    counters["maps"] = map - 1;
+    counters["temples"] = 12, counters["tower"] = 9, counters["gems used"] = 1900;
+    for (const char* taken : {"achievement/1", "achievement/2", "achievement/4", "achievement/5", "achievement/6",
+                              "achievement/7", "achievement/8", "gift/gemList/1", "gift/gemList/2", "gift/levelList/1",
+                              "gift/levelList/2", "gift/levelList/3", "gift/levelList/4"})
+        counters[taken] = 1;  // the gift for level 45 waits
+    counters.Save(store, character);
+
+    for (auto& guild : store.All<Guild>())
+        if (guild.ofVillagers) {
+            Guilds::Join(store, guild, character);
+            break;
+        }
+    Guilds::Strengthen(store, character);
+}
+
 static void Recruit(Store& store, Character& character) {  // the guide waits
     Belongings own = Belongings::Of(store, character);
     GuideNewcomer(store, character, own);
@@ -40,6 +107,7 @@ const std::vector<Resident>& Residents::All() {
     static const std::vector<Resident> all = {{"newcomer", "Fledgling", [](Store&, Character&) {}},
                                               {"rich", "Goldfinch", Rich},
                                               {"second", "Nuthatch", Rich},
+                                              {"traveller", "Redstart", Traveller},
                                               {"recruit", "Sparrow", Recruit},
                                               {"student", "Robin", Student}};
     return all;

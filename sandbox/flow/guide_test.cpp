@@ -1,4 +1,6 @@
 #include "sandbox/World_test.h"
+#include "sandbox/flow/Residents.h"
+#include "sandbox/items/Catalogue.h"
 
 using namespace sandbox;
 
@@ -61,5 +63,17 @@ TEST_F(WithAnn, StoriesAreToldInTheLanguageOfTheCountry) {
         EXPECT_EQ(lines[0]["m_FoucsName"].AsText(), name);
         EXPECT_EQ(lines[1]["m_FoucsName"].AsText(), "[플레이어 이름]");
         for (int i = 0; i < 6; i++) EXPECT_FALSE(lines[i]["m_StoryString"].AsText().empty()) << country << " " << i;
+    }
+}
+
+TEST_F(WithAnn, ResidentsWearWhatTheirLevelsAllowAndLeadNoStrongerCompanions) {
+    for (auto& resident : Residents::All()) {
+        auto account = Residents::Arrive(world.store, Residents::PhoneOf(resident.name));
+        auto character = Players::Find(world.store, *account, 0);
+        auto own = Belongings::Of(world.store, *character);
+        for (auto& piece : own.pieces)
+            if (piece.place)
+                EXPECT_LE(Catalogue::Find(Catalogue::Pieces(), piece.kind)->level, character->level) << resident.name;
+        for (auto& one : own.companions) EXPECT_LE(one.level, character->level) << resident.name;
     }
 }

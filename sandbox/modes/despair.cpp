@@ -19,9 +19,11 @@ struct TowerRecord {  // by the character's number
 };
 RECORD(TowerRecord, name, floor)
 
-FURNISH(rich) {
+static void Record(Store& store, const Character& character) {
     store.Put(std::to_string(character.number), TowerRecord{character.name, Counters::Of(store, character)["tower"]});
 }
+FURNISH(rich) { Record(store, character); }
+FURNISH(traveller) { Record(store, character); }
 
 SCRIPT("DespairTower/ranking", "despairTowerRanking") {
     auto character = Players::Playing(call, Players::Of(call));

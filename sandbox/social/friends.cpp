@@ -240,5 +240,9 @@ FURNISH(rich) {
     }
     store.Put(Key(character), book);
 }
+FURNISH(traveller) {
+    auto villagers = Villagers::All(store);
+    store.Put(Key(character), FriendBook{.friends = {villagers[10].name, villagers[12].name, villagers[13].name}});
+}
 
 }  // namespace sandbox

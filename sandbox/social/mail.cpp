@@ -193,4 +193,10 @@ FURNISH(rich) {  // three pages, one of them too large for any bag
                      .parcel = {{{Gold, 100 * i}, {healthPotion, i}}}});
 }
 
+FURNISH(traveller) {  // the first ones were read long ago; last month's place in the arena
+    for (auto& whom : {std::to_string(character.number), Players::AccountOf(store, character)})
+        store.Put(whom, Welcomed{1});
+    Mails::Send(store, character, {.title = "Arena season", .text = "For your place.", .parcel = {{{Gems, 20}}}});
+}
+
 }  // namespace sandbox
