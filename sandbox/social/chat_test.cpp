@@ -124,3 +124,34 @@ TEST_F(WithAnn, NobodyIsCalledAsTheGameSpeaks) {
                   code)
             << name;
 }
+
+TEST_F(Chat, WhoIsHereStandsFirstAmongRequestsAndTheEquallyStrongShareARank) {
+    auto ask = [&](const char* script, const char* name, const char* friendName) {
+        std::string uuid = SignIn(world.store, name);
+        auto answer = world.game.Answer({"POST", script, {{"uuid", uuid}, {"friendname", friendName}}});
+        return JSONNode::Parse(answer.body);
+    };
+    SignIn(world.store, "Ann");
+    for (const char* name : {"Zoe", "Bo"}) ask("Friends/renew_AddFriends", name, "Ann");
+    std::map<std::string, int> ranks;
+    games["Bo"].On("power", [&](const JSONNode& told) {
+        JSONNode list = told["userPowerList"];
+        for (int i = 0; i < list["userName"].Count(); i++)
+            ranks[list["userName"][i].AsText()] = list["rank"][i].AsInt();
+        heard += told["rank"].AsInt() == ranks["Bo"] ? "same" : "other";
+    });
+    Connect("Bo", "Bo", SignIn(world.store, "Bo"));
+    Expect("OK ");
+    auto asked = ask("Friends/renew_Players_Players_FriendRequest", "Ann", "")["friendRequest"]["requestFriendList"];
+    ASSERT_EQ(asked.Count(), 2);
+    EXPECT_EQ(asked[0]["Player_Name"].AsText(), "Bo");
+    for (const char* name : {"Ann", "Bo", "Zoe"}) {
+        Character one = *Players::ByName(world.store, name);
+        one.made = true;
+        world.store.Put(world.store.Get<NameOwner>(name)->character, one);
+    }
+    games["Bo"].Emit("power", R"({"name":"Bo"})");
+    Expect("same");
+    EXPECT_GT(ranks["Bo"], 0);
+    EXPECT_EQ(ranks["Ann"], ranks["Zoe"]);
+}

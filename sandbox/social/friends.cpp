@@ -74,6 +74,9 @@ Json Tell(Sandbox& world, const Character& one) {
     told["Player_Active_Date"] = one.lastDay;
     return told;
 }
+void PutWhoIsHereFirst(ScriptCall& call, std::vector<std::string>& names) {
+    std::ranges::stable_partition(names, [&](auto& name) { return call.world.events.ByName(name) != nullptr; });
+}
 void TellAll(ScriptCall& call, const char* member, const std::vector<std::string>& names) {
     Json& list = call.answer[member] = Json::Array();
     for (auto& name : names)
@@ -108,9 +111,9 @@ bool Friends::Are(Store& store, const Character& one, const Character& other) {
 
 // --- Lists
 
-SCRIPT("Friends/renew_PlayerFriendsList", "friendList") {  // who is here comes first
+SCRIPT("Friends/renew_PlayerFriendsList", "friendList") {
     auto names = Look(call).friends;
-    std::ranges::stable_partition(names, [&](auto& name) { return call.world.events.ByName(name) != nullptr; });
+    PutWhoIsHereFirst(call, names);
     TellAll(call, "friendList", names);
 }
 SCRIPT("Friends/PlayerFriends", "") {  // an older one: their number, names, levels and places
@@ -125,7 +128,9 @@ SCRIPT("Friends/PlayerFriends", "") {  // an older one: their number, names, lev
     call.plain = count ? std::to_string(count) + "-" + names + "-" + levels + "-" + places + "---" : "0";
 }
 SCRIPT("Friends/renew_Players_Players_FriendRequest", "friendRequest") {
-    TellAll(call, "requestFriendList", Look(call).received);
+    auto names = Look(call).received;
+    PutWhoIsHereFirst(call, names);
+    TellAll(call, "requestFriendList", names);
 }
 SCRIPT("Friends/renew_Players_FriendAddList", "addFriendList") { TellAll(call, "friendList", Look(call).sent); }
 

@@ -62,8 +62,11 @@ EVENT_OF_ANYBODY("power") {
     if (call.from.name == character->name)
         if (int last = LastRank(store, *character, rank)) answer["lastRank"] = last;
     Json& strongest = answer["userPowerList"];
-    for (std::size_t i = 0; i < std::min(all.size(), most); i++)
-        strongest["userName"].Add(all[i].second), strongest["rank"].Add(int(i) + 1);
+    int place = 1;  // shared by who is equally strong, as the own one above
+    for (std::size_t i = 0; i < std::min(all.size(), most); i++) {
+        if (i && all[i].first != all[i - 1].first) place = int(i) + 1;
+        strongest["userName"].Add(all[i].second), strongest["rank"].Add(place);
+    }
     call.from.Emit("power", answer);
 }
 
