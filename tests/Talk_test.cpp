@@ -159,6 +159,15 @@ TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {
     EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Normal, "Anybody here?"));
     AnnSays("Me!");
     Hear("Me!");
+    other.Emit("FRIEND_SENDMSG", R"({"msg":"Only for you.","tochat":")" + GameInformation::FinalUsername + "\"}");
+    Hear("Only for you.");
+    auto text = Node::Create("Line")->Add<Text>();
+    auto look = [&](const std::string& words) {
+        auto& lines = ChatUI::Instance().Lines(ChatUI::Normal);
+        ChatUI::Draw(*text, *std::ranges::find(lines, words, &ChatMessage::Message));
+        return text->color;
+    };
+    EXPECT_FALSE(look("Only for you.") == look("Me!")) << "an answer would be read by all";
     ChatBlockList.Add({"Ann"});
     EXPECT_EQ(Count("Me!"), 0);
     AnnSays("Me again!");

@@ -130,6 +130,7 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
         Add({Normal, Guild}, message);
     } else if (kind == "3" && (target == FinalUsername || isOwn)) {
         if (isOwn) message.Message = "@" + target + " " + message.Message;
+        message.type = "whisper";
         Add({Normal, Whisper}, message);
     } else if (kind == "4") {
         message.type = "system";
@@ -213,6 +214,7 @@ void ChatUI::Draw(Text& text, const ChatMessage& line) {
     bool isTrouble = line.Sender == "Error" || line.Sender.starts_with(ofGuild);
     text.color = isOfTheGame                    ? (isTrouble ? Color::Hex(0xFF8A80) : White)
                  : line.type == "party"         ? Color::Hex(0x9BE08A)
+                 : line.type == "whisper"       ? Color::Hex(0xE6B8FF)
                  : line.Sender == FinalUsername ? Color::Hex(0xA9D6FF)
                                                 : White;
 }

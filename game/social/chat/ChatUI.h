@@ -11,7 +11,7 @@
 
 struct ChatMessage {
     std::string Sender, Message, TimeofMessage;  // a player's name stands alone, without the number of its server
-    std::string type = "normal";                 // "party"; "system": the game speaks
+    std::string type = "normal";                 // "party", "whisper"; "system": the game speaks
     int number = 0;                              // of this run's lines
 };
 
