@@ -1,5 +1,7 @@
 #include "game/events/benefits/BenefitScreens.h"
 
+#include <algorithm>
+
 #include "engine/data/Format.h"
 #include "engine/draw/ArtRules.h"
 #include "engine/ui/Controls.h"
@@ -36,7 +38,9 @@ void BenefitScreen::DrawSteps(Benefits::RewardType type) {
     firstClaim->SetActive(Benefits::CanClaimFirst());
     firstCharge->SetActive(GameInformation::rewardData.firstRewardCheck == 0);
     if (isFirst) return;
-    rows->Show(Benefits::Of(type), [this, type, ofLevels](ListRow& row, const Benefits::Step& step) {
+    auto steps = Benefits::Of(type);  // what waits comes first
+    std::stable_partition(steps.begin(), steps.end(), [](auto& step) { return step.isReached && !step.isClaimed; });
+    rows->Show(steps, [this, type, ofLevels](ListRow& row, const Benefits::Step& step) {
         row.Say("Need", (ofLevels ? "Lv. " : "") + std::to_string(step.need));
         for (int i = 0; i < 4; i++) {
             std::string cell = "Item" + std::to_string(i);
@@ -45,7 +49,7 @@ void BenefitScreen::DrawSteps(Benefits::RewardType type) {
                 ShowAndDescribe(step.rewards[i], *row.Widget(cell)->Get<ItemSlot>(), step.words[i]);
         }
         const char* tooEarly = ofLevels ? "Not enough level" : "Not enough points.";
-        row.Say("Label", Localization::Localize(!step.isReached ? tooEarly : step.isClaimed ? "Complete" : "Rewards"));
+        row.Say("Label", Localization::Localize(!step.isReached ? tooEarly : step.isClaimed ? "Complete" : "Claim"));
         std::function<void()> claim = [this, type, place = step.place] { StartTask(Work(Claim(type, place))); };
         row.OnTap("Claim", step.isReached && !step.isClaimed ? claim : nullptr);
     });
