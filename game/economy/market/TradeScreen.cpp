@@ -8,6 +8,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/trade/Cards.h"
 #include "game/items/detail/Lines.h"
@@ -149,7 +150,11 @@ void TradeConfirmPurchaseScreen::Redraw() {
     tradeSlotPurchase->SetItemCount(0);
     auto better = thing.Piece() ? BetterThanWorn(thing) : std::nullopt;
     itemStats->text = TradeItemInfoScreen::StrengthOf(thing);
-    if (better) itemStats->text += Format("   {0}{1}%", *better > 0 ? "+" : "", std::lround(*better * 100));
+    if (thing.Piece() && thing.Piece()->requiredLevel > GameInformation::PlayerLevel)
+        itemStats->text +=
+            "   " + Format(Localization::Localize("Need character level {0}"), thing.Piece()->requiredLevel);
+    else if (better)
+        itemStats->text += Format("   {0}{1}%", *better > 0 ? "+" : "", std::lround(*better * 100));
     itemPriceGold->text = Format("{0:n0} {1}", listing.PriceOf(count), Localization::Localize("Gold"));
     ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
     countButtons->SetActive(listing.count > 1 && listing.PriceOf(1) > 0);  // cheaper than its count: sold whole
