@@ -62,7 +62,7 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
     for (auto& [name, words, near, away, x, panel, refusal] :
          {Person{"Blacksmith", "If you want stronger equipment, come see me", "Idle - Breathing", "Idle - Forging 1",
                  -.4f, "BlacksmithPanel"},
-          Person{"Merchant", "Aren't you lacking in hp and mp?", "Idle", "Waiting", 11.6f, "MerchantPanel"},
+          Person{"Merchant", "Short of HP or MP? I have potions.", "Idle", "Waiting", 11.6f, "MerchantPanel"},
           Person{"Karen", "", "Idle", "Touch", 18.6f, "KarensmithPaenl"},
           Person{"Guide", "Register for sale!", "Idle", "Waiting", 24.2f, "",
                  "Only players level 20 and above can use this feature."},

@@ -14,6 +14,7 @@
 #include "game/net/Ask.h"
 #include "game/net/CharacterData.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -77,8 +78,12 @@ void ItemLotteryScreen::Redraw() {
 
 // --- One draw
 
+static constexpr const char* tooYoung = "Available from level 10 or higher.";
+
 void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceData& option) {
     if (busy || Tutorialing) return;  // a guide shows it
+    constexpr int piecesFrom = 10;    // nobody gets more gold for a draw that is closed
+    if (option.needItem == gold && !Doors::HasLevel(piecesFrom, tooYoung)) return;
     bool tickets = PaysWithTickets(option);
     if (!tickets) {
         if (option.needItem == gold && PlayerGold() < option.price) return ServerFunction::Error::GoldErrorPopup();
@@ -104,7 +109,7 @@ Task ItemLotteryScreen::PurchasingLottery(int entry, LotteryPriceData option, bo
          .root = nullptr,
          .form = {{"item_id", std::to_string(option.id)}, {"useTicket", useTicket ? "1" : "0"}},
          .bags = everything,
-         .words = {{-37, "Available from level 10 or higher."}, {-410, "No more of these today."}},
+         .words = {{-37, tooYoung}, {-410, "No more of these today."}},
          .take = [entry](const JSONNode& data) {
              TakeGrade(entry, data);
              List<Reward> results;

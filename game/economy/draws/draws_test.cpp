@@ -40,6 +40,15 @@ TEST_F(Playing, TenCompanionsAreTurnedOneByOneAndPaidOnce) {
     errors.clear();
 }
 
+TEST_F(Playing, WhoIsTooYoungForADrawIsSoldNoGoldForIt) {
+    Play();
+    Tap("showHUDToggle"), Tap("Draws");
+    WaitToSee("Row0/Draw1");
+    Loop::Run(20);
+    Input::Tap("Row0/Draw1");
+    EXPECT_EQ(Message(), Localization::Localize("Available from level 10 or higher."));
+}
+
 TEST_F(Playing, ADrawThatFindsNoRoomIsFree) {
     PlayAs("rich");
     auto own = sandbox::Belongings::Of(servers.store, Character());
