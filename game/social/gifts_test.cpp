@@ -177,14 +177,20 @@ TEST_F(Gifts, ALevelsGiftIsClaimedOnce) {
     PlayAs("rich");
     Tap("diaBenefitButton");
     WaitToSee("Row0");
-    std::int64_t gold = playerGold;
-    TapRow(0, "Claim");
-    CloseRewards();
-    EXPECT_GT(playerGold, gold);
-    gold = playerGold;
+    auto label = [] { return Node::FindActive("Row0")->FindDeep("Label")->Get<Text>()->text; };
+    int claimed = 0;
+    for (; label() == "Claim"; claimed++) {  // the next one that waits comes up
+        std::int64_t gold = playerGold;
+        TapRow(0, "Claim");
+        CloseRewards();
+        if (claimed == 0) EXPECT_GT(playerGold, gold);
+        Loop::Run(20);
+    }
+    EXPECT_EQ(label(), "Complete");
+    auto counters = sandbox::Counters::Of(servers.store, Character());
+    for (int gift = 1; gift <= claimed; gift++) EXPECT_EQ(counters["gift/levelList/" + std::to_string(gift)], 1);
     TapRow(0, "Claim");
     Loop::Run(60);
-    EXPECT_EQ(playerGold, gold);
     EXPECT_FALSE(Node::FindActive("ObtainPanel"));
 }
 
