@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/core/state/Currency.h"
+#include "game/items/gems/GemCosts.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/BagSlots.h"
@@ -63,6 +64,22 @@ struct WithThings : Playing {
         });
         Press("InventorySystemPanel/Window/Page/" + found->node->name);
         Loop::Run(3);
+    }
+    // A sword whose sockets are closed, with all that gems take, and its window. Gives its number.
+    int OpenSwordForGems(int fragment) {
+        int sword = 0;
+        Own([&](sandbox::Character& character, sandbox::Belongings& own) {
+            character.gold = 100000;
+            own.pieces = {NewPiece(11, 2)};
+            sword = own.pieces[0].id;
+            own.materials.clear();
+            for (int kind : {601, 602, fragment, GemCosts::hammer})
+                own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 100));
+        });
+        OpenBag();
+        TapThing(sword);
+        Hands::WaitToSee("ItemDetailWindowPanel");
+        return sword;
     }
     static std::string InPanel(const std::string& path) {  // "SomePanel/Window/Button", or just a name
         return path.find('/') == path.npos ? path : "/UiRoot/" + path;

@@ -21,14 +21,14 @@ FIELDS(TutorialRewardScreen, ObtainScreen, Confirm)
 Task TutorialRewardScreen::Reveal() {
     constexpr double first = .2, next = .5;
     constexpr const char* motion = "CardFX";
-    SoundManager::PlaySFX("RewardsSound");
+    SoundManager::PlaySFX(AudioNames::GUIDE_GIVES);
     for (int i = 0; i < list->ChildCount(); i++) list->Child(i)->SetLocalScale({});
     for (int i = 0; i < list->ChildCount(); i++) {
         co_await Seconds(i ? next : first);
         auto card = list->Child(i)->GetOrAdd<ClipPlayer>();
         card->AddClip(motion, Clips::Find(motion));
         card->Play(motion);
-        SoundManager::PlaySFX("Tang");
+        SoundManager::PlaySFX(AudioNames::CARD_IS_DEALT);
         if (i + 1 == list->ChildCount()) co_await Until([card] { return !card->IsPlaying(); });
     }
     Confirm->interactable = true;

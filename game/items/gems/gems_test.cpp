@@ -1,23 +1,11 @@
 // A socket from closed to empty again, by the thing's window.
 #include "game/items/Things_test.h"
-#include "game/items/gems/GemCosts.h"
 
 using namespace Hands;
 
 TEST_F(WithThings, ASocketIsOpenedFilledRaisedAndEmptied) {
     constexpr int ruby = 511, fragment = 272;
-    int sword = 0;
-    Own([&](sandbox::Character& character, sandbox::Belongings& own) {
-        character.gold = 100000;
-        own.pieces = {NewPiece(11, 2)};
-        sword = own.pieces[0].id;
-        own.materials.clear();
-        for (int kind : {601, 602, fragment, GemCosts::hammer})
-            own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 100));
-    });
-    OpenBag();
-    TapThing(sword);
-    WaitToSee("ItemDetailWindowPanel");
+    int sword = OpenSwordForGems(fragment);
     std::int64_t gold = GameInformation::PlayerGold();
 
     Press("ItemDetailWindowPanel/Window/Right/Sockets/Socket");

@@ -4,7 +4,6 @@
 #include "game/items/Things_test.h"
 #include "game/items/detail/ItemDetailWindowScreen.h"
 #include "game/items/equipment/TierOption.h"
-#include "game/items/gems/GemCosts.h"
 #include "game/items/older/CompanionCarousel.h"
 #include "game/items/older/GemQuestions.h"
 #include "game/items/older/OlderBag.h"
@@ -30,18 +29,7 @@ struct OlderThings : WithThings {
 
 TEST_F(OlderThings, QuestionsAboutASocketTellWhatTheServerSays) {
     constexpr int ruby = 511, fragment = 272;
-    int sword = 0;
-    Own([&](sandbox::Character& character, sandbox::Belongings& own) {
-        character.gold = 100000;
-        own.pieces = {NewPiece(11, 2)};
-        sword = own.pieces[0].id;
-        own.materials.clear();
-        for (int kind : {601, 602, fragment, GemCosts::hammer})
-            own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 100));
-    });
-    OpenBag();
-    TapThing(sword);
-    WaitToSee("ItemDetailWindowPanel");
+    int sword = OpenSwordForGems(fragment);
 
     Refuse("Unlock_Equipment_GemstoneSlot", "UnlockGemstoneSlot", -47);
     Open<UnlockConfirmationScreen>("UnlockConfirmationPanel");
