@@ -5,6 +5,7 @@
 #include "engine/ui/Input.h"
 #include "game/debug/AnimationTests.h"
 #include "game/debug/BehaviorTree.h"
+#include "game/debug/SceneWatcher.h"
 #include "game/debug/TestTools.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
@@ -136,4 +137,20 @@ TEST_F(Tools, BlowsFollowEachOtherWhileTheyLast) {
     EXPECT_EQ(figure->AnimationName(), "[Attack] Basic Combo 2");
     Loop::Run(40);
     EXPECT_EQ(figure->AnimationName(), "[Battle] Idle");
+}
+
+TEST_F(Debug, EachChangeOfSceneIsLoggedOnce) {
+    int told = 0;
+    auto before = SetLogWatcher([&](bool, std::string_view line) {
+        told += line.find("씬 변경") != line.npos;
+        return true;
+    });
+    Scenes::SetSource([](const std::string&) {});
+    Resolutioner::SetObj();
+    for (const char* scene : {"Here", "There", "There"}) {
+        Scenes::Load(scene);
+        Loop::Run(5);
+    }
+    SetLogWatcher(before);
+    EXPECT_EQ(told, 2);
 }

@@ -1,12 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
-#include "engine/core/Scenes.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
 #include "game/ui/older/Steppers.h"
 #include "game/ui/widgets/ItemCountChangeButton.h"
-#include "game/ui/widgets/SceneWatcher.h"
 #include "game/ui/widgets/ScreenFitting.h"
 #include "game/ui/widgets/SmallWidgets.h"
 
@@ -109,20 +107,4 @@ TEST_F(Widgets, ScreensOfAnyShapeAreFitted) {
         down->panelLoading = down->node, down->Fit(one.screen);
         EXPECT_NEAR(down->node->LocalScale().y, one.down, 1e-6);
     }
-}
-
-TEST_F(Widgets, EachChangeOfSceneIsLoggedOnce) {
-    int told = 0;
-    auto before = SetLogWatcher([&](bool, std::string_view line) {
-        told += line.find("씬 변경") != line.npos;
-        return true;
-    });
-    Scenes::SetSource([](const std::string&) {});
-    Resolutioner::SetObj();
-    for (const char* scene : {"Here", "There", "There"}) {
-        Scenes::Load(scene);
-        Loop::Run(5);
-    }
-    SetLogWatcher(before);
-    EXPECT_EQ(told, 2);
 }

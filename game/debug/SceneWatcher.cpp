@@ -1,4 +1,4 @@
-#include "game/ui/widgets/SceneWatcher.h"
+#include "game/debug/SceneWatcher.h"
 
 #include "engine/core/Scenes.h"
 #include "game/debug/DebugLogHandler.h"
