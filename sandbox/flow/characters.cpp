@@ -3,6 +3,8 @@
 #include "engine/text/Written.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Stats.h"
+#include "sandbox/social/Friends.h"
+#include "sandbox/social/Guilds.h"
 
 namespace sandbox {
 
@@ -87,12 +89,17 @@ SCRIPT("Leaderboard/Version2/Character_PointsAndReward", "") {
     call.plain = std::to_string(points) + "#" + std::to_string(points / pointsForOne);
 }
 
+static void Forget(Store& store, const Account& account, const Character& character) {
+    Guilds::Forget(store, character), Friends::Forget(store, character);
+    store.Remove<NameOwner>(character.name);  // last: the others find it by its name
+    store.Remove<Character>(Players::Key(account, character.place));
+}
+
 SCRIPT("DeleteCharacter/renew_DeleteChar", "deleteChar") {
     Account& account = Players::Of(call);
     auto character = Players::Find(call.store, account, PlaceOf(call, "chargen"));
     if (!character) call.Refuse(noCharacter);
-    call.store.Remove<NameOwner>(character->name);
-    call.store.Remove<Character>(Players::Key(account, character->place));
+    Forget(call.store, account, *character);
     Character fresh;
     Stats stats = StatsOf(fresh);
     call.answer["STR"] = stats.strength, call.answer["INT"] = stats.intelligence;
@@ -103,10 +110,7 @@ SCRIPT("DeleteCharacter/renew_DeleteChar", "deleteChar") {
 SCRIPT("Login/DeleteAccount", "DeleteServer") {
     Account account = Players::Of(call);
     for (int place : {0, 1})
-        if (auto character = Players::Find(call.store, account, place)) {
-            call.store.Remove<NameOwner>(character->name);
-            call.store.Remove<Character>(Players::Key(account, place));
-        }
+        if (auto character = Players::Find(call.store, account, place)) Forget(call.store, account, *character);
     call.store.Remove<Account>(account.id);  // not its sessions: who has not heard of it asks again
 }
 

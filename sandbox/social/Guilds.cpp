@@ -16,6 +16,7 @@ RECORD(Applicant, waitingNum, name)
 RECORD(Guild, id, buffLevel, name, emblem, introduce, founded, joinType, level, experience, points, diamonds, gold,
        buffs, news, waiting, invited, week, done, ofVillagers)
 RECORD(GuildMember, guild, role, contribution, lastDay, name)
+RECORD(GuildAllies, allies, asking)
 
 // --- Belonging to one
 
@@ -38,6 +39,29 @@ void Guilds::Join(Store& store, const Guild& guild, const Character& character, 
 void Guilds::Leave(Store& store, const Character& character) {
     store.Remove<GuildMember>(std::to_string(character.number));
     Strengthen(store, character.name);
+}
+
+void Guilds::Dissolve(Store& store, const Guild& guild) {
+    for (auto& other : store.All<Guild>())
+        if (auto others = store.Get<GuildAllies>(std::to_string(other.id)))
+            if (std::erase(others->allies, guild.name) + std::erase(others->asking, guild.name))
+                store.Put(std::to_string(other.id), *others);
+    store.Remove<GuildAllies>(std::to_string(guild.id));
+    store.Remove<Guild>(std::to_string(guild.id));
+}
+void Guilds::Forget(Store& store, const Character& character) {
+    auto found = Of(store, character);
+    Leave(store, character);
+    for (auto& guild : store.All<Guild>()) {
+        auto hasAsked = [&](const Applicant& one) { return one.name == character.name; };
+        if (std::erase_if(guild.waiting, hasAsked) + std::erase(guild.invited, character.name)) Save(store, guild);
+    }
+    if (!found) return;
+    auto left = MembersOf(store, found->first);
+    if (left.empty()) return Dissolve(store, found->first);
+    if (left[0].role == Master) return;
+    left[0].role = Master;
+    if (auto next = Players::ByName(store, left[0].name)) store.Put(std::to_string(next->number), left[0]);
 }
 
 std::optional<std::pair<Guild, GuildMember>> Guilds::Of(Store& store, const Character& character) {

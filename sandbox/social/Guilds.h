@@ -32,6 +32,10 @@ struct GuildMember {  // by the character's number
     std::string name;
 };
 
+struct GuildAllies {  // by the guild's number; names of others
+    std::vector<std::string> allies, asking;
+};
+
 struct Guilds {
     enum Role { Master = 1, SubMaster, Member };
     enum Quest { Attendances, Finds, Stages };
@@ -40,6 +44,8 @@ struct Guilds {
     static Guild Found(Store& store, const std::string& name, const Character& master);
     static void Join(Store& store, const Guild& guild, const Character& character, int role = Member);
     static void Leave(Store& store, const Character& character);
+    static void Dissolve(Store& store, const Guild& guild);        // it has no members any more
+    static void Forget(Store& store, const Character& character);  // who is deleted; another one leads its guild
     static std::optional<std::pair<Guild, GuildMember>> Of(Store& store, const Character& character);
     static std::vector<GuildMember> MembersOf(Store& store, const Guild& guild);  // the master first
     static void Save(Store& store, const Guild& guild) { store.Put(std::to_string(guild.id), guild); }

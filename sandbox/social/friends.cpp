@@ -108,6 +108,17 @@ FriendBook Look(ScriptCall& call) {
 bool Friends::Are(Store& store, const Character& one, const Character& other) {
     return Has(BookOf(store, one).friends, other.name);
 }
+void Friends::Forget(Store& store, const Character& character) {
+    for (auto& owner : store.All<NameOwner>())
+        if (auto one = store.Get<Character>(owner.character); one && one->number != character.number) {
+            FriendBook book = BookOf(store, *one);
+            std::size_t found = 0;
+            for (auto* names : {&book.friends, &book.sent, &book.received, &book.blocked})
+                found += std::erase(*names, character.name);
+            if (found) store.Put(Key(*one), book);
+        }
+    store.Remove<FriendBook>(Key(character));
+}
 
 // --- Lists
 

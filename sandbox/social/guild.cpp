@@ -193,7 +193,8 @@ SCRIPT("Guild/guildCreate", "guildCreate") {
     Deal deal(call);
     std::string name = Plain(call, "guildName", longest * 4), introduce = Plain(call, "introduce", mostText);
     auto letters = std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; });
-    if (letters < shortest || letters > longest || call.Field("emblem").empty()) call.Refuse(Empty);
+    bool hasRims = name.starts_with(' ') || name.ends_with(' ');
+    if (letters < shortest || letters > longest || hasRims || call.Field("emblem").empty()) call.Refuse(Empty);
     if (Guilds::Of(call.store, deal.character)) call.Refuse(InOne);
     for (auto& other : call.store.All<Guild>())
         if (other.name == name) call.Refuse(NameTaken);
@@ -254,7 +255,7 @@ SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
         if (own.member.role == Guilds::Master && members.size() > 1) call.Refuse(NotAlone);
         Guilds::Leave(call.store, own.character);
         TellStats(call);
-        if (members.size() == 1) return call.store.Remove<Guild>(std::to_string(own.guild.id));
+        if (members.size() == 1) return Guilds::Dissolve(call.store, own.guild);
         if (!own.guild.ofVillagers) call.store.Put(std::to_string(own.character.number), LeftGuild{std::time(nullptr)});
         Guilds::Tell(own.guild, "Left", "{0} has left the guild.", own.character.name);
         return Guilds::Save(call.store, own.guild);

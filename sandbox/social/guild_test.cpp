@@ -85,3 +85,29 @@ TEST_F(GuildCalls, RivalsAreThoseOfTheSameServer) {
     EXPECT_FALSE(knows(Ann(), "Cy") || knows(cy, "Ann"));
     EXPECT_TRUE(knows(cy, "Cy") && knows(cy, "Emberly"));
 }
+
+TEST_F(GuildCalls, WhoIsDeletedLeavesItsGuildAndFriends) {
+    for (const char* name : {" Foxes", "Foxes ", "   "})
+        EXPECT_EQ(Ask("Guild/guildCreate", "guildCreate", {{"guildName", name}, {"emblem", "guildEmblem_2"}})["retCode"]
+                      .AsInt(),
+                  -622);
+    int id = Ask("Guild/guildCreate", "guildCreate",
+                 {{"guildName", "Foxes"}, {"emblem", "guildEmblem_2"}, {"joinType", "1"}})["guildId"]
+                 .AsInt();
+    ASSERT_EQ(Join(true, id), 1);
+    GuildAllies allies{.allies = {"Foxes"}};
+    world.store.Put("1", allies);  // the villagers' first
+    Ask("Friends/renew_AddFriends", "addFriend", {{"friendname", "Bo"}});
+    ASSERT_EQ(
+        AsBo("Friends/renew_AcceptFriends", "acceptFriend", {{"getfriend", "Ann"}, {"type", "0"}})["retCode"].AsInt(),
+        1);
+
+    EXPECT_EQ(Ask("DeleteCharacter/renew_DeleteChar", "deleteChar", {{"chargen", "0"}})["retCode"].AsInt(), 1);
+    EXPECT_EQ(AsBo("Friends/renew_PlayerFriendsList", "friendList")["friendList"].Count(), 0);
+    JSONNode guild = AsBo("Guild/guildInfo", "guildInfo");
+    EXPECT_EQ(guild["playersInfo"].Count(), 1);
+    EXPECT_EQ(guild["info"]["masterName"].AsText(), "Bo");
+    EXPECT_EQ(AsBo("Guild/guildJoinAndOut", "guildJoinAndOut", {{"option", "OUT"}})["retCode"].AsInt(), 1);
+    EXPECT_FALSE(world.store.Get<Guild>(std::to_string(id)));
+    EXPECT_TRUE(world.store.Get<GuildAllies>("1")->allies.empty());
+}

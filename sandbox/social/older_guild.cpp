@@ -30,10 +30,6 @@ enum Code {
 };
 constexpr int founder = 11;  // less the role: 10, 9, 8
 
-struct GuildAllies {  // by the guild's number
-    std::vector<std::string> allies, asking;
-};
-RECORD(GuildAllies, allies, asking)
 struct TestPicture {  // the last one that a developer has sent
     std::string text;
 };
