@@ -6,7 +6,7 @@
 
 namespace sandbox {
 
-RECORD(Letter, title, text, parcel, days, ofAccount, id, sentAt)
+RECORD(Letter, title, text, parcel, days, ofAccount, isRead, id, sentAt)
 
 // Of one character, or of its account: none for villagers.
 static std::string Box(Store& store, const Character& of, bool ofAccount) {
@@ -60,6 +60,10 @@ std::vector<Letter> Mails::In(Store& store, const Character& of, bool ofAccount)
 
 void Mails::Remove(Store& store, const Character& of, const Letter& letter) {
     store.Remove<Letter>(Key(Box(store, of, letter.ofAccount), letter.id));
+}
+void Mails::MarkRead(Store& store, const Character& of, Letter letter) {
+    letter.isRead = true;
+    store.Put(Key(Box(store, of, letter.ofAccount), letter.id), letter);
 }
 
 }  // namespace sandbox

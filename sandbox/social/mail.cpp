@@ -62,7 +62,8 @@ std::vector<Told> Tell(const Parcel& parcel, const Character& to) {
 Json Tell(const Letter& letter, const Character& to) {
     auto rewards = Tell(letter.parcel, to);
     Json told;
-    told["mail_ID"] = letter.id, told["mail_type"] = rewards.empty() ? notice : gift, told["mail_isRead"] = 0;
+    told["mail_ID"] = letter.id, told["mail_type"] = rewards.empty() ? notice : gift,
+    told["mail_isRead"] = letter.isRead ? 1 : 0;
     told["mail_subjectTitle"] = letter.title, told["mail_messageDescription"] = letter.text;
     constexpr double millisecondsADay = 86'400'000;
     engine::DateTime end{letter.sentAt * 1000 + std::int64_t(letter.days * millisecondsADay)};
@@ -132,7 +133,10 @@ SCRIPT("Mail/renew_Claim_Get_AllReward", "getAllReward") { ClaimAll(call, false)
 SCRIPT("Mail/account_mail_all_reward", "accountAllReward") { ClaimAll(call, true); }
 
 SCRIPT("Mail/renew_Character_OpenMail", "openMail") {
-    if (!Find(call.store, Players::Playing(call, Players::Of(call)), call.Number("mail_id"))) call.Refuse(received);
+    Character character = Players::Playing(call, Players::Of(call));
+    auto letter = Find(call.store, character, call.Number("mail_id"));
+    if (!letter) call.Refuse(received);
+    Mails::MarkRead(call.store, character, *letter);
 }
 
 // The game reads the answer under an empty name.

@@ -35,10 +35,10 @@ Task CraftingScreen::Load() {
     Answer answer = co_await Ask({.script = "LoadPlayerData_SP/Life_Fragment/renew_Data2",
                                   .root = "data2",
                                   .form = {{"chnum", std::to_string(GameInformation::Gender())}}});
-    if (answer) Take(answer.data), isOld = true;
+    if (answer) Learn(answer.data), isOld = true;
 }
 
-void CraftingScreen::Take(const JSONNode& data) {
+void CraftingScreen::Learn(const JSONNode& data) {
     fragments = data["CurrentFrag"].AsInt();
     req_lifeFrag_evo = data["normalEvo"].AsInt(), req_lifeFrag_evo_rand = data["random"].AsInt();
     req_evo_uncommon = data["unCommonEvo"].AsInt();

@@ -39,7 +39,7 @@ private:
         int id = 0, count = 0;
     };
     Task Load();
-    void Take(const JSONNode& data);
+    void Learn(const JSONNode& data);
     Task Craft(int id);
     int Needed(int slot) const;
     int Owned(int slot) const;  // of what it takes

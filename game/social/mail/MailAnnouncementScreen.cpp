@@ -14,8 +14,16 @@ CALLS(MailAnnouncementScreen, OnClaimRewardsButtonClick, OnDeleteButtonClick)
 FIELDS(MailClaimAllScreen1, ObtainScreen)
 
 void MailAnnouncementScreen::Open(Shared<Mail> mail) {
-    if (auto window = UIScreenManager::Instance()->Show("OpenMailPanel").As<MailAnnouncementScreen>())
-        window->mail = mail;
+    auto window = UIScreenManager::Instance()->Show("OpenMailPanel").As<MailAnnouncementScreen>();
+    if (!window) return;
+    window->mail = mail;
+    if (std::exchange(mail->mailState, 1) == 0) window->StartTask(window->Read(mail));
+}
+
+Task MailAnnouncementScreen::Read(Shared<Mail> read) {
+    co_await ServerFunction::Mail().OpenMail(read->mailID, read->mailType);
+    MailScreen::CheckForOpenedMail();
+    UIScreenManager::Redraw();
 }
 
 void MailAnnouncementScreen::Redraw() {

@@ -16,6 +16,7 @@ public:
     void Redraw() override;
 
 private:
+    Task Read(Shared<Mail> read);
     Task Claim();
     Task Delete();
     void Leave();  // the mailbox has one less

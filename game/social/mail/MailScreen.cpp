@@ -122,10 +122,10 @@ TaskOf<bool> MailScreen::Claim(Shared<Mail> mail) {
 void MailScreen::OnOpenButtonClick(Shared<Mail> mail) {
     SoundManager::PlaySFX("ItemPopupScreen");
     Confirm(mail->ofAccount, [self = Ref(this), mail] {
-        if (self) self->StartTask(self->Work(self->Take(mail)));
+        if (self) self->StartTask(self->Work(self->TakeOne(mail)));
     });
 }
-Task MailScreen::Take(Shared<Mail> mail) {
+Task MailScreen::TakeOne(Shared<Mail> mail) {
     if (co_await Claim(mail)) co_await Renew();
     CheckForOpenedMail();
 }

@@ -23,6 +23,7 @@ public:
 
     // An account's letter goes to who takes it: the player is asked first.
     static void Confirm(bool ofAccount, std::function<void()> then);
+    static void CheckForOpenedMail();              // none of them new: the village's figure rests
     static TaskOf<bool> Claim(Shared<Mail> mail);  // with a window that shows what it brought
 
 protected:
@@ -33,8 +34,7 @@ private:
     bool BringsSomething() const;
     void Draw(ListRow& row, const Shared<Mail>& mail);
     void TurnTo(int page);
-    void CheckForOpenedMail();
-    Task Take(Shared<Mail> mail);
+    Task TakeOne(Shared<Mail> mail);
     Task ClaimAll();
     Task Delete(int mailID);
     int page = 0;

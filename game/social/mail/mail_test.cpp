@@ -54,6 +54,20 @@ TEST_F(Letters, ANewcomersGiftLiesInTheBagAndTheLetterIsGone) {
     EXPECT_EQ(Character().gems, gems + 10);
 }
 
+TEST_F(Letters, WhatWasReadStaysRead) {
+    Play();
+    Open();
+    auto read = [] { return Mailbox::Of(false).mails[0]->mailState; };
+    EXPECT_EQ(read(), 0);
+    Tap("Row0");
+    WaitToSee("OpenMailPanel");
+    Tap("OpenMailPanel/CloseButton");
+    Tap("MailPanel/CloseButton");
+    WaitFor("the server", [this] { return servers.game.asked["Mail/renew_Character_OpenMail"] == 1; });
+    Open();
+    EXPECT_EQ(read(), 1);
+}
+
 TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
     Play();
     sandbox::Character me = Character();
