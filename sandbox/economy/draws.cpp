@@ -136,26 +136,20 @@ static void Draw(Deal& deal, Sale& sale) {
 
 // --- What it costs
 
-static const bool sold = Goods::Add({{Good::Draws, 1, {Clears(oneClear)}, {}, .more = Draw<Weapons, 1>},
-                                     {Good::Draws, 2, {Clears(fiveClears)}, {}, .more = Draw<Weapons, 5>},
-                                     {Good::Draws, 4, {Clears(oneClear)}, {}, .more = Draw<Armor, 1>},
-                                     {Good::Draws, 5, {Clears(fiveClears)}, {}, .more = Draw<Armor, 5>},
-                                     {Good::Draws, 8, {{Gems, 30}}, {}, .more = Draw<Jewels, 1>},
-                                     {Good::Draws, 3, {{Gems, 140}}, {}, .more = Draw<Jewels, 5>},
-                                     {Good::Draws, 16, {{Gems, 50}}, {}, .more = Draw<Companions, 1>},
-                                     {Good::Draws, 11, {{Gems, 450}}, {}, .more = Draw<Companions, 10>},
-                                     {Good::Draws, 23, {{Gems, 60}}, {}, .more = Draw<Followers, 1>},
-                                     {Good::Draws, 24, {{Gems, 280}}, {}, .more = Draw<Followers, 5>},
-                                     {Good::Draws, 17, {{horn, 3}}, {}, .more = Draw<Argos, 1>},
-                                     {Good::Draws, 18, {{horn, 14}}, {}, .more = Draw<Argos, 5>},
-                                     {Good::Draws, 19, {{golemFragment, 3}}, {}, .more = Draw<Golem, 1>},
-                                     {Good::Draws, 20, {{golemFragment, 14}}, {}, .more = Draw<Golem, 5>},
-                                     {Good::Draws, 108, {{ticket, 1}}, {}, .more = Draw<Jewels, 1>},
-                                     {Good::Draws, 103, {{ticket, 5}}, {}, .more = Draw<Jewels, 5>},
-                                     {Good::Draws, 116, {{ticket, 1}}, {}, .more = Draw<Companions, 1>},
-                                     {Good::Draws, 111, {{ticket, 10}}, {}, .more = Draw<Companions, 10>},
-                                     {Good::Draws, 123, {{ticket, 1}}, {}, .more = Draw<Followers, 1>},
-                                     {Good::Draws, 124, {{ticket, 5}}, {}, .more = Draw<Followers, 5>}});
+static Good At(int id, Amount price, void (*draw)(Deal&, Sale&)) {
+    return {.shelf = Good::Draws, .id = id, .costs = {price}, .more = draw};
+}
+static const bool sold =
+    Goods::Add({At(1, Clears(oneClear), Draw<Weapons, 1>),  At(2, Clears(fiveClears), Draw<Weapons, 5>),
+                At(4, Clears(oneClear), Draw<Armor, 1>),    At(5, Clears(fiveClears), Draw<Armor, 5>),
+                At(8, {Gems, 30}, Draw<Jewels, 1>),         At(3, {Gems, 140}, Draw<Jewels, 5>),
+                At(16, {Gems, 50}, Draw<Companions, 1>),    At(11, {Gems, 450}, Draw<Companions, 10>),
+                At(23, {Gems, 60}, Draw<Followers, 1>),     At(24, {Gems, 280}, Draw<Followers, 5>),
+                At(17, {horn, 3}, Draw<Argos, 1>),          At(18, {horn, 14}, Draw<Argos, 5>),
+                At(19, {golemFragment, 3}, Draw<Golem, 1>), At(20, {golemFragment, 14}, Draw<Golem, 5>),
+                At(108, {ticket, 1}, Draw<Jewels, 1>),      At(103, {ticket, 5}, Draw<Jewels, 5>),
+                At(116, {ticket, 1}, Draw<Companions, 1>),  At(111, {ticket, 10}, Draw<Companions, 10>),
+                At(123, {ticket, 1}, Draw<Followers, 1>),   At(124, {ticket, 5}, Draw<Followers, 5>)});
 
 static void TellGrade(Json& answer, Counters& counters, int slot, const char* level) {
     int drawn = counters[Drawn(slot)], grade = drawn / resultsAGrade;

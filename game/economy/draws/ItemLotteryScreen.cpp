@@ -109,7 +109,7 @@ Task ItemLotteryScreen::PurchasingLottery(int entry, LotteryPriceData option, bo
          .root = nullptr,
          .form = {{"item_id", std::to_string(option.id)}, {"useTicket", useTicket ? "1" : "0"}},
          .bags = everything,
-         .words = {{-37, tooYoung}, {-410, "No more of these today."}},
+         .words = {{-37, tooYoung}, {-410, "Not enough draws are left today."}},
          .take = [entry](const JSONNode& data) {
              TakeGrade(entry, data);
              List<Reward> results;

@@ -39,9 +39,16 @@ void TradeCalls::SendTradeActivity(std::string words) {
     auto* owner = view->client->ByActor(view->owner);
     if (!owner || IsBlocked(owner->name)) return;
     Forget(owner->name);
+    announcer = owner->name;
     otherPlayerListingName.Add(owner->name), otherPlayerListing.Add(OneLine(words));
     tradeWindow->SetActive(true);
     UIScreenManager::Redraw();
+}
+
+void TradeCalls::OnDestroyed() {  // who has left sells nothing here
+    if (announcer.empty()) return;
+    Forget(announcer);
+    if (UIScreenManager::isInstance()) UIScreenManager::Redraw();
 }
 
 // Only one's own sign: whose it is says the object that the call came through.

@@ -25,4 +25,8 @@ public:
     // is open, free ones being empty.
     static inline List<Shared<PetItem>>* offered = nullptr;
     void ReceiveAddCompanionData(std::vector<std::string> companionData, int functionType);
+    void OnDestroyed() override;
+
+private:
+    std::string announcer;  // whose announcement is on the list
 };

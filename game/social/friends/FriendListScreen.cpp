@@ -42,6 +42,8 @@ void FriendListScreen::OnSearchButtonClick() {
 
 void FriendListScreen::Redraw() {
     searchBar->SetActive(tab == SEARCH);
+    rows->emptyText->Get<Text>()->text =
+        Localization::Localize(tab == FRIEND ? "No friends yet. Look among those recommended." : "Nobody is here.");
     rows->Show(FriendData::Of(tab), [this](ListRow& row, const Friend& one) { Draw(row, one); });
 }
 

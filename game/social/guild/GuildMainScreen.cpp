@@ -108,11 +108,11 @@ TaskOf<bool> GuildMainScreen::LoadNews(int wanted) {
         news.Add({Say(list[i]["subject"].AsText().c_str()) + " (" + list[i]["createDate"].AsText() + ")",
                   FormatList(Say(list[i]["comment"].AsText().c_str()), arguments)});
     }
-    page = wanted + 1;
+    page = wanted + 1, hasMoreNews = list.Count() > 0;
     co_return true;
 }
 Task GuildMainScreen::NextNews() {
-    if (co_await LoadNews(page)) isOld = true;
+    if (hasMoreNews && co_await LoadNews(page)) isOld = true;
 }
 
 // --- What is seen
@@ -175,6 +175,7 @@ void GuildMainScreen::DrawInformation() {
 
 void DrawMember(ListRow& row, const GuildMemberData& one, bool isSet) {
     constexpr const char* grades[] = {"icon_Member", "icon_CrownGold", "icon_CrownSilver", "icon_Member"};
+    row.Show("Grade", one.grade != GUILD_GRADE::NONE);
     row.Picture("Grade", Sprites::Find("renewuiresource", grades[int(one.grade)]));
     row.Say("Level", "Lv " + std::to_string(one.level)), row.Say("Name", one.name), row.Say("Date", one.connectDate);
     row.OnTap("", [one, isSet] {

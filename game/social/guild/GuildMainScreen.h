@@ -65,6 +65,7 @@ private:
     void Go(int questType);
     void DrawInformation();
     int guildId = 0, page = 0;
+    bool hasMoreNews = false;
     List<NewsItem> news;
     List<Applicant> applicants;
     List<Quest> quests;
