@@ -207,7 +207,10 @@ TaskOf<bool> ArenaMatchingScreen::KnowSides() {
         Lobby::Tell("SendTeam", RoomTarget::AllBuffered, {blue, red});
     }
     double until = Time::Real() + longest;
-    co_await Until([until] { return Data::posIndex >= 0 || !Room().GetRoom() || Time::Real() > until; });
+    auto knowsFoes = [] {  // those whom the game leads: guests ask for them by the master's word
+        return Data::m_eMatchKind != eMatchKind::is3vs3_Ai || ArenaHandler::enemyAiData.size() == team;
+    };
+    co_await Until([=] { return (Data::posIndex >= 0 && knowsFoes()) || !Room().GetRoom() || Time::Real() > until; });
     if (Data::posIndex < 0 || !Room().GetRoom()) co_return false;
     ArenaHandler::GetEnemyPlayer();
     co_return true;
