@@ -1,6 +1,4 @@
 // A stage from the world map to its reward: fought by hand, and by itself.
-#include <ctime>
-
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Input.h"
@@ -25,6 +23,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/items/sources/RequirementNavScreen.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/flow/ServerTime.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
 
@@ -145,7 +144,7 @@ TEST_F(FirstFight, ThePotionThatIsDrunkUpIsInNoBagEvenIfTheStageIsLeft) {
 TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
     Play();
     auto character = Character();
-    character.stamina = PlayerStamina = 2, character.staminaAt = std::time(nullptr);
+    character.stamina = PlayerStamina = 2, character.staminaAt = sandbox::ServerTime();
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     Scenes::Load("WorldMap");
     WaitForScene("WorldMap");

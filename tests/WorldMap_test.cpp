@@ -1,6 +1,4 @@
 // From the village to a stage and back, with the server that keeps stamina and stages.
-#include <ctime>
-
 #include "engine/ui/Controls.h"
 #include "game/battle/rules/Here.h"
 #include "game/core/records/PartyState.h"
@@ -17,6 +15,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/battle/stage/PartyStart.h"
+#include "sandbox/flow/ServerTime.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;
@@ -67,7 +66,7 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     Hands::WaitToSee("WorldMapStartPanel");
     auto character = Character();
     character.stamina = 0,
-    character.staminaAt = std::time(nullptr);  // elsewhere it was all used up
+    character.staminaAt = sandbox::ServerTime();  // elsewhere it was all used up
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     Hands::Tap("startObject");
     Hands::WaitToSee("DynamicErrorPanel");
@@ -91,7 +90,7 @@ TEST_F(WorldMap, StardustMakesUpForStamina) {
     Hands::WaitToSee("WorldMapStartPanel");
     auto character = Character();
     character.stamina = PlayerStamina = 1;
-    character.staminaAt = std::time(nullptr);
+    character.staminaAt = sandbox::ServerTime();
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     int before = PlayerStardust;
     Hands::Tap("startObject");
@@ -112,7 +111,7 @@ TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto other = Character();
     other.name = friendOf, other.number++, other.stamina = 0;
-    other.staminaAt = std::time(nullptr);
+    other.staminaAt = sandbox::ServerTime();
     servers.store.Put(friendOf, other), servers.store.Put(friendOf, sandbox::NameOwner{friendOf});
     sandbox::PartyStart::members = [=](auto&, auto&) { return std::vector{own, friendOf}; };
     std::string room;

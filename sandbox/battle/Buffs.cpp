@@ -1,11 +1,11 @@
 #include "sandbox/battle/Buffs.h"
 
 #include <algorithm>
-#include <ctime>
 
 #include "engine/core/ClassInfo.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Entry.h"
+#include "sandbox/flow/ServerTime.h"
 #include "sandbox/items/Deal.h"
 
 namespace sandbox {
@@ -58,7 +58,7 @@ SCRIPT("Buff/UpdateBuffRemainTime", "updateBuffRemainTime") {
     constexpr std::int64_t longest = 40;
     Character character = Players::Playing(call, Players::Of(call));
     Buffs buffs = Of(call.store, character);
-    std::int64_t now = std::time(nullptr), passed = std::clamp<std::int64_t>(now - buffs.countedAt, 0, longest);
+    std::int64_t now = ServerTime(), passed = std::clamp<std::int64_t>(now - buffs.countedAt, 0, longest);
     for (auto& buff : buffs.all) buff.seconds -= double(passed);
     std::erase_if(buffs.all, [](const TimedBuff& buff) { return buff.seconds <= 0; });
     buffs.countedAt = now;
@@ -83,7 +83,7 @@ SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
 
 ENTRY_PART {
     Buffs buffs = Of(call.store, character);
-    buffs.countedAt = std::time(nullptr);
+    buffs.countedAt = ServerTime();
     Save(call.store, character, buffs);
     Json list = Json::Array();
     for (int id : character.guildBuffs) buffs.all.push_back({id});

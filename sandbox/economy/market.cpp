@@ -2,11 +2,11 @@
 #include "sandbox/economy/Market.h"
 
 #include <algorithm>
-#include <ctime>
 
 #include "engine/data/Format.h"
 #include "sandbox/economy/Handover.h"
 #include "sandbox/flow/Entry.h"
+#include "sandbox/flow/ServerTime.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/social/Mails.h"
@@ -57,7 +57,7 @@ static std::int64_t ClearsAt(int level, double clears) {
 
 static void SellOfVillagers(Store& store, std::vector<Listing>& listings) {
     constexpr int most = 12, asks = 4, days = 3;
-    std::int64_t now = std::time(nullptr);
+    std::int64_t now = ServerTime();
     auto sells = [&](const Character& one) {
         return std::ranges::find(listings, one.number, &Listing::seller) != listings.end();
     };
@@ -95,7 +95,7 @@ static void Pay(Store& store, const Listing& listing, std::int64_t gold) {
 static bool FindsVillager(Store& store, const Listing& listing) {
     constexpr int patience = 600, aDay = 3, pays = 2;
     auto* kind = PieceOf(listing);
-    if (!kind || listing.since + patience > std::time(nullptr)) return false;
+    if (!kind || listing.since + patience > ServerTime()) return false;
     auto seller = SellerOf(store, listing);
     auto fee = std::ranges::find(durations, int(listing.until - listing.since), &Duration::seconds);
     std::int64_t fair = ClearsAt(kind->level, pays) + (fee == std::end(durations) ? 0 : fee->fee);
@@ -109,7 +109,7 @@ static bool FindsVillager(Store& store, const Listing& listing) {
 // Takes away what is sold to villagers or has expired; the newest first.
 static std::vector<Listing> Open(Store& store) {
     auto listings = store.All<Listing>(Listing::all);
-    std::int64_t now = std::time(nullptr);
+    std::int64_t now = ServerTime();
     std::erase_if(listings, [&](const Listing& listing) {
         bool isSold = FindsVillager(store, listing);
         if (!isSold && listing.until > now) return false;
@@ -140,7 +140,7 @@ static Character Trader(ScriptCall& call) {
 }
 static Listing Asked(ScriptCall& call) {
     auto listing = call.store.Get<Listing>(Listing::Key(call.Number("market_id")));
-    if (!listing || listing->until <= std::time(nullptr)) call.Refuse(sold);
+    if (!listing || listing->until <= ServerTime()) call.Refuse(sold);
     return *listing;
 }
 
@@ -158,7 +158,7 @@ SCRIPT("Market/renew_Item_List", "itemList") {
         row["Market_ID"] = listing.id, row["Equipment_Name"] = NameOf(listing);
         row["Star_GradeID"] = kind ? things.pieces[0].grade : pet ? pet->grade : jewel ? jewel->grade + 1 : 0;
         row["Gold_Price"] = listing.gold, row["Diamond_Price"] = 0, row["Much"] = listing.count;
-        row["Expiration"] = listing.until - std::time(nullptr);
+        row["Expiration"] = listing.until - ServerTime();
         row["Upgrade_Level"] = kind    ? things.pieces[0].upgrade
                                : pet   ? things.companions[0].upgrade
                                : jewel ? things.accessories[0].upgrade
@@ -185,7 +185,7 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     deal.Pay(fee, listed > freeListings ? further : 0);
     Listing listing{.id = int(call.store.NextNumber("listing")), .seller = deal.character.number};
     listing.by = deal.character.name, listing.type = type, listing.count = count, listing.gold = price;
-    listing.since = std::time(nullptr), listing.until = listing.since + seconds;
+    listing.since = ServerTime(), listing.until = listing.since + seconds;
     int taken = Handover::Take(listing.parcel, deal.own, BagOf(type), call.Number("inventoryID"), count);
     if (taken != 1) call.Refuse(taken == -72 ? taken : notForSale);
     call.store.Put(Listing::Key(listing.id), listing);

@@ -1,8 +1,6 @@
 // The market's requests.
 #include "sandbox/economy/Market.h"
 
-#include <ctime>
-
 #include "sandbox/World_test.h"
 #include "sandbox/social/Mails.h"
 

@@ -1,21 +1,16 @@
 #include "sandbox/flow/Counters.h"
 
 #include <algorithm>
-#include <ctime>
 
 #include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
 
 namespace sandbox {
 
 RECORD(Counter, name, count)
 RECORD(Counters, day, all)
 
-std::string Today() {
-    std::time_t now = std::time(nullptr);
-    char text[16];
-    std::strftime(text, sizeof text, "%Y-%m-%d", std::localtime(&now));
-    return text;
-}
+std::string Today() { return engine::DateTime::Now().ToString("yyyy-MM-dd"); }
 
 Counters Counters::Of(Store& store, const Character& character) {
     Counters counters = store.Get<Counters>(std::to_string(character.number)).value_or(Counters());

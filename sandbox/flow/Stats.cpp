@@ -1,15 +1,14 @@
 #include "sandbox/flow/Stats.h"
 
-#include <ctime>
-
 #include "sandbox/flow/Progress.h"
 #include "sandbox/flow/Reinforcement.h"
+#include "sandbox/flow/ServerTime.h"
 #include "sandbox/items/Curve.h"
 
 namespace sandbox {
 
 void RefillStamina(Character& character) {
-    std::int64_t now = std::time(nullptr);
+    std::int64_t now = ServerTime();
     character.staminaAt = std::min(character.staminaAt, now);  // the clock was ahead once
     std::int64_t points = (now - character.staminaAt) / staminaSeconds;
     if (points <= 0) return;

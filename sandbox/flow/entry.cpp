@@ -2,13 +2,13 @@
 #include "sandbox/flow/Entry.h"
 
 #include <cmath>
-#include <ctime>
 
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
 #include "sandbox/battle/stage/PaidStage.h"
 #include "sandbox/events/Running.h"
 #include "sandbox/flow/Counters.h"
+#include "sandbox/flow/ServerTime.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/modes/Opponents.h"
@@ -30,8 +30,7 @@ SCRIPT("InsertNewData/renew_LoadPlayerCharacterStatus", "loadCharacter") {
 
 void Begin(Store& store, Character& character, bool isLed) {
     character.made = true;
-    character.gold = 1000, character.gems = 10, character.stamina = maxStamina,
-    character.staminaAt = std::time(nullptr);
+    character.gold = 1000, character.gems = 10, character.stamina = maxStamina, character.staminaAt = ServerTime();
     Belongings belongings = Belongings::First(store);
     if (isLed) GuideNewcomer(store, character, belongings);
     belongings.Dress(character);
@@ -81,7 +80,7 @@ static Json BasicStat(const Character& character, const Belongings& own) {
     stat["Char_LEVEL"] = character.level, stat["Char_PVPCLASS"] = "Bronze", stat["Char_GOLD"] = character.gold;
     stat["Char_GEM"] = character.gems, stat["Char_SKILLPOINTS"] = character.skillPoints;
     stat["Char_EXP"] = character.experience, stat["Char_CurSta"] = character.stamina, stat["Char_MaxSta"] = maxStamina;
-    stat["Char_TimeSta"] = int(std::time(nullptr) - character.staminaAt) % staminaSeconds;
+    stat["Char_TimeSta"] = int(ServerTime() - character.staminaAt) % staminaSeconds;
     stat["Char_CooldownSta"] = staminaSeconds;
     for (auto [name, bag] : {std::pair("Weapon", WeaponBag),
                              {"Armor", ArmorBag},
@@ -140,7 +139,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_update_character_stamina", "cha
     RefillStamina(character);
     Players::Save(call.store, account, character);
     call.answer["stamina"] = character.stamina;
-    call.answer["stamina_time"] = int(std::time(nullptr) - character.staminaAt);
+    call.answer["stamina_time"] = int(ServerTime() - character.staminaAt);
     call.answer["Char_CooldownSta"] = staminaSeconds;
 }
 

@@ -1,8 +1,7 @@
 #include "sandbox/social/Mails.h"
 
-#include <ctime>
-
 #include "engine/core/ClassInfo.h"
+#include "sandbox/flow/ServerTime.h"
 
 namespace sandbox {
 
@@ -24,7 +23,7 @@ static std::string Key(const std::string& box, int id) {
 void Mails::Send(Store& store, const Character& to, Letter letter) {
     std::string box = Box(store, to, letter.ofAccount);
     if (box.empty()) return;
-    letter.sentAt = std::time(nullptr);
+    letter.sentAt = ServerTime();
     auto parts = letter.parcel.Split(mostRewards);
     if (parts.empty()) parts.emplace_back();
     for (auto& part : parts) {
@@ -52,7 +51,7 @@ std::vector<Letter> Mails::In(Store& store, const Character& of, bool ofAccount)
     std::string box = Box(store, of, ofAccount);
     if (box.empty()) return {};
     auto all = store.All<Letter>(box);
-    std::int64_t now = std::time(nullptr);
+    std::int64_t now = ServerTime();
     std::erase_if(all, [&](const Letter& letter) { return letter.sentAt + letter.days * secondsADay <= now; });
     std::reverse(all.begin(), all.end());
     return all;

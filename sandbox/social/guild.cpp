@@ -6,6 +6,7 @@
 #include "sandbox/battle/Buffs.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Residents.h"
+#include "sandbox/flow/ServerTime.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/social/Guilds.h"
@@ -163,7 +164,7 @@ void MayJoin(ScriptCall& call, const Character& character, const Guild& guild) {
     constexpr std::int64_t aDay = 86400;
     if (Guilds::Of(call.store, character)) call.Refuse(InOne);
     auto left = call.store.Get<LeftGuild>(std::to_string(character.number));
-    if (left && left->at + pause * aDay > std::time(nullptr)) call.Refuse(LeftLately);
+    if (left && left->at + pause * aDay > ServerTime()) call.Refuse(LeftLately);
     if (int(Guilds::MembersOf(call.store, guild).size()) >= guild.Places()) call.Refuse(IsFull);
 }
 void Welcome(Store& store, Guild guild, const Character& character) {
@@ -256,7 +257,7 @@ SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
         Guilds::Leave(call.store, own.character);
         TellStats(call);
         if (members.size() == 1) return Guilds::Dissolve(call.store, own.guild);
-        if (!own.guild.ofVillagers) call.store.Put(std::to_string(own.character.number), LeftGuild{std::time(nullptr)});
+        if (!own.guild.ofVillagers) call.store.Put(std::to_string(own.character.number), LeftGuild{ServerTime()});
         Guilds::Tell(own.guild, "Left", "{0} has left the guild.", own.character.name);
         return Guilds::Save(call.store, own.guild);
     }

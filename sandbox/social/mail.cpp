@@ -1,6 +1,4 @@
 // Both mailboxes: the character's own and the account's.
-#include <ctime>
-
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Entry.h"

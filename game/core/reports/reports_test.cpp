@@ -15,6 +15,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
 #include "sandbox/flow/Players.h"
+#include "sandbox/flow/ServerTime.h"
 #include "sandbox/flow/Stats.h"
 #include "tests/World.h"
 
@@ -82,7 +83,7 @@ TEST_F(Reports, ABattleIsToldByItsKind) {
 }
 
 TEST_F(Reports, StaminaComesBackWithTime) {
-    Save({.name = "Jo", .staminaAt = std::time(nullptr) - 3 * sandbox::staminaSeconds - 20, .stamina = 10});
+    Save({.name = "Jo", .staminaAt = sandbox::ServerTime() - 3 * sandbox::staminaSeconds - 20, .stamina = 10});
     PlayerStamina = 10, PlayerMaxStamina = 50, CurrentStaminaTimer = -920, MaxStaminaTimer = 300;
     Chat_RepPoints_CurrentCooldown = 1, Chat_RepPoints_ConstCooldown = 60, isChat_RepPoints_Ready = false;
     StaminaTimer::Renew();  // the time away is settled at once
