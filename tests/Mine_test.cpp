@@ -318,7 +318,7 @@ TEST_F(MineOfThePlayers, FromThereOneGetsToTheWorldMapButNotToTheSmith) {
     PlayAs("rich");
     Enter("Jungle");
     EXPECT_FALSE(GoTo(Landmark::Smith));
-    EXPECT_EQ(Message(), "It's only available in the lobby.");
+    EXPECT_EQ(Message(), Localization::Localize("It's only available in the lobby."));
     Tap("OkayButton");
     EXPECT_TRUE(GoTo(Landmark::WorldMap));
     WaitForScene("WorldMap");

@@ -97,10 +97,10 @@ Error::InventoryType Error::BagOf(int code) {
 }
 
 std::string Error::GetInventoryString(InventoryType bag) {
-    std::string name(EnumName(bag));
-    if (buildType() != BuildData::LocateType::Korea) return name;
-    if (bag == InventoryType::Costume) return Localization::Localize("costume_shop_title_text");
-    return Localization::Localize(bag == InventoryType::Item ? "Potion" : name);
+    bool isKorea = buildType() == BuildData::LocateType::Korea;
+    if (bag == InventoryType::Costume && isKorea) return Localization::Localize("costume_shop_title_text");
+    if (bag == InventoryType::Item) return Localization::Localize(isKorea ? "Potion" : "Consumables");
+    return Localization::Localize(EnumName(bag));
 }
 
 void Error::IAPError(int code) {
