@@ -120,7 +120,7 @@ TEST_F(Dungeons, TheTempleKnowsEachPartysFastestVictory) {
     Temple::Won(world.store, 2, {"Cid"}, 80), Temple::Won(world.store, 2, {"Dot"}, 1),
         Temple::Won(world.store, 3, {}, 9);
     auto best = Ask("CooperativeDungeon/ranking", "cooperativeDungeonRanking", {{"idx", "2"}})["list"];
-    ASSERT_EQ(best.Count(), 2);
+    ASSERT_GT(best.Count(), 2) << "villagers have been there, too";
     EXPECT_EQ(best[0]["names"][0].AsText(), "Ben");
     EXPECT_EQ(best[0]["seconds"].AsInt(), 75);
     EXPECT_EQ(best[1]["names"].Count(), 1);

@@ -6,6 +6,7 @@
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
 #include "sandbox/core/Tables.h"
+#include "sandbox/flow/Villagers.h"
 #include "sandbox/modes/Entry.h"
 #include "sandbox/modes/Guests.h"
 
@@ -33,7 +34,12 @@ SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
     constexpr std::size_t shown = 5;
     Players::Of(call);
     auto ranked = call.store.All<TempleRecord>();
-    std::erase_if(ranked, [&](auto& one) { return one.mission != call.Number("idx"); });
+    const int mission = call.Number("idx"), level = 20 + 8 * mission;  // of its monsters
+    std::erase_if(ranked, [&](auto& one) { return one.mission != mission; });
+    auto villagers = Villagers::All(call.store);  // those who are strong enough have been there in pairs
+    for (std::size_t i = 1; i < villagers.size(); i += 2)
+        if (int spare = villagers[i - 1].level - level; spare >= 0)
+            ranked.push_back({mission, {villagers[i].name, villagers[i - 1].name}, 540. - spare});
     std::ranges::stable_sort(ranked, {}, &TempleRecord::seconds);
     call.answer["list"] = Json::Array();
     for (std::size_t i = 0; i < std::min(shown, ranked.size()); i++) {
