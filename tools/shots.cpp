@@ -24,6 +24,7 @@
 #include "game/Hands.h"
 #include "game/Start.h"
 #include "game/core/Game.h"
+#include "game/core/Settings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
@@ -34,7 +35,9 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/modes/guildwar/GuildWarfare.h"
+#include "game/modes/singleboss/RaidTeam.h"
 #include "game/social/chat/window/ChatContent.h"
+#include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Players.h"
@@ -89,10 +92,11 @@ void FindCutTexts(const std::string& where, const Node& node) {
     for (Node* child : node.Children()) FindCutTexts(where, *child);
 }
 
-// A step is a widget to tap ("Iron~Sword": a blank in its name), or one of: open=PANEL, see=NAME, wait=SECONDS,
-// type=TEXT, key=NAME*FRAMES, try=WIDGET (a tap if it is there), hold=WIDGET (a finger stays on it), with=PANEL (opens
-// it with what was tapped in the bag), trade (somebody comes, and puts up something), tell=PANEL/OPERATION/ARGUMENT...
-// (what its opener would say), hand=TIMES (taps what the guide's hand shows), war=SIDE (its field of the guild war)
+// A step is a widget to tap ("Iron~Sword": a blank in its name), or one of: open=PANEL, door=PANEL (who opens it in the
+// village is tapped), see=NAME, wait=SECONDS, type=TEXT, key=NAME*FRAMES, try=WIDGET (a tap if it is there),
+// hold=WIDGET (a finger stays on it), with=PANEL (opens it with what was tapped in the bag), trade (somebody comes, and
+// puts up something), team (somebody's team waits for others), tell=PANEL/OPERATION/ARGUMENT... (what its opener would
+// say), hand=TIMES (taps what the guide's hand shows), war=SIDE (its field of the guild war)
 void Walk(std::string step) {
     std::replace(step.begin(), step.end(), '~', ' ');
     auto sign = step.find('=');
@@ -105,6 +109,8 @@ void Walk(std::string step) {
         Hands::WaitToSee(rest);
     else if (word == "open")
         UIScreenManager::Instance()->Show(rest);
+    else if (word == "door")
+        Doors::Press(rest);
     else if (word == "tell") {
         auto parts = Split(rest, '/');
         auto at = [&](std::size_t i) { return i < parts.size() ? std::string(parts[i]) : std::string(); };
@@ -141,6 +147,24 @@ void Walk(std::string step) {
         Fail("The tour does not know the step " + step + ".");
 }
 
+// Somebody in the same room whose team looks for others to fight the single boss.
+struct Leader {
+    RoomClient game;
+    int poll = Loop::On(Loop::Phase::Deliver, [this] { game.Poll(); });
+    Leader() {
+        game.SetServer(GameSettings::Get("server.rooms"));
+        game.SetLocalName("Bramble");
+        game.Connect("0.1");
+        Hands::WaitFor("another game", [this] { return game.GetState() == RoomClient::State::Lobby; });
+        game.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
+        Hands::WaitFor("its player", [] { return RaidTeam::InRoom("Bramble"); });
+        game.SetLocalProps({{"TeamState", int(RaidTeam::TeamState::TeamMaster)},
+                            {"BossTeamString", "For tonight,Spirit Reaver,1,Bramble/Bramble+64+Owl Sage,3,2"}});
+        Loop::Run(20);
+    }
+    ~Leader() { Loop::Off(poll); }
+};
+
 class Tour {
 public:
     Tour(std::string folder, std::string language, std::string data)
@@ -163,9 +187,12 @@ public:
         try {
             BeInVillageAs(stop.who);
             std::unique_ptr<Partner> partner;
+            std::unique_ptr<Leader> leader;
             for (auto& step : stop.way) {
                 if (step == "trade")
                     partner = BeginTrade();
+                else if (step == "team")
+                    leader = std::make_unique<Leader>();
                 else if (step == "invited")
                     InviteToGuild();
                 else

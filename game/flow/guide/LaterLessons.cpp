@@ -169,7 +169,7 @@ static const GuideStep fragments[] = {
     {.target = "Blacksmith/Tap",
      .done = [] { return Open("BlacksmithPanel"); },
      .begins = [] { WalkTo("Blacksmith"); }},
-    {.panel = "BlacksmithPanel", .target = "AccessoryMenu"},
+    {.panel = "BlacksmithPanel", .target = "Accessories"},
     {.panel = "BlacksmithPanel", .target = "=Make"},
     {.panel = "BlacksmithPanel",
      .target = "=Necklaces from puzzles",

@@ -32,9 +32,9 @@ struct AccessorySale : WithThings {
 TEST_F(AccessorySale, LeadsBackToTheSmithOrTheVillage) {
     Screens().Tell("LobbyHUDPanel", "OnReinforceButtonClick");
     WaitToSee("BlacksmithPanel");
-    Press("AccessoryMenu");
-    Press("BlacksmithPanel/MenuPanel/MenuAccessory/Entry");
-    Press("BlacksmithPanel/MenuPanel/MenuAccessorySub/Entry");
+    Press("Accessories");
+    Press("BlacksmithPanel/MenuPanel/MenuAccessory/Make");
+    Press("BlacksmithPanel/MenuPanel/MenuAccessorySub/Accessories");
     SellOneAndGoOn();
     for (int i = 0; i < 3; i++) Press("BlacksmithPanel/MenuPanel/BackButton");
     Loop::Run(3);
