@@ -254,23 +254,30 @@ TEST_F(EventPanels, ACouponBringsALetterOnceToAnAccount) {
     EXPECT_EQ(use("lantern"), used);
 }
 
+// The day's gifts first, the news at the next return.
 TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     Play();
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto character = Character();
     character.days = 3, character.lastDay = "", character.level = 1;
     sandbox::Players::Save(servers.store, account, character);
-    StartAnew();
-    SignInAsGuest();
-    Greetings::wanted = true;
-    Tap("StartButton");
-    WaitForScene("Lobby");
+    auto comeBack = [] {
+        StartAnew();
+        SignInAsGuest();
+        Greetings::wanted = true;
+        Tap("StartButton");
+        WaitForScene("Lobby");
+    };
+    comeBack();
     for (const char* panel : {"DailyRewardsPanel", "AttendenceEventPanel", "SpecialEventPanel"}) {
         WaitToSee(panel);
         Loop::Run(30);
         EXPECT_FALSE(Node::FindActive("EventBannerSlidePanel"));
         Tap(panel + std::string("/Window/CloseButton"));
     }
+    Loop::Run(60);
+    EXPECT_FALSE(Node::FindActive("EventPanel"));
+    comeBack();
     WaitToSee("EventPanel");  // the news
     Loop::Run(30);
     Tap("rightArrowButton"), WaitToSee("rankButton");
@@ -291,11 +298,7 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     WaitFor("it, and its row to go", [&] { return PlayerGem() == diamonds + 40 && !Node::FindActive("Row3/Open"); });
 
     Settings::Save();  // as within a second
-    StartAnew();
-    SignInAsGuest();
-    Greetings::wanted = true;
-    Tap("StartButton");
-    WaitForScene("Lobby");
+    comeBack();
     for (int frames = 0; frames < 400; frames += 10) {  // what was seen or hidden today greets nobody again
         Loop::Run(10);
         for (const char* panel : {"AttendenceEventPanel", "SpecialEventPanel", "EventPanel", "EventBannerSlidePanel"})

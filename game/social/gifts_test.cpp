@@ -143,10 +143,13 @@ TEST_F(Gifts, TheDaysGiftIsInThePurseAndItsStampFallsOnce) {
 // Each greeting stands alone: the next one comes once what the last one brought has been seen.
 TEST_F(Gifts, LevelsGreetWithTheirGiftsOneAtEachReturn) {
     Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("rich"));
-    SignInAsGuest();
-    Greetings::wanted = true;
-    Tap("StartButton");
-    WaitForScene("Lobby");
+    auto comeBack = [] {
+        SignInAsGuest();
+        Greetings::wanted = true;
+        Tap("StartButton");
+        WaitForScene("Lobby");
+    };
+    comeBack();
     auto close = [](const std::string& panel) {
         WaitToSee(panel);
         Loop::Run(30);
@@ -154,6 +157,7 @@ TEST_F(Gifts, LevelsGreetWithTheirGiftsOneAtEachReturn) {
         WaitFor(panel + " to close", [&] { return !Node::FindActive(panel); });
     };
     for (const char* panel : {"DailyRewardsPanel", "AttendenceEventPanel", "SpecialEventPanel"}) close(panel);
+    StartAnew(), comeBack();
     WaitToSee("LevelUpRewardPnel");
     Loop::Run(30);
     Input::Tap(Node::FindActive("LevelUpRewardPnel")->FindDeep("list")->GetInChildren<ItemSlot>()->node);

@@ -7,6 +7,7 @@
 #include "game/core/records/IAPInformation.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Alarms.h"
@@ -34,15 +35,20 @@ static Ref<ActiveScreen> Greet(const char* panel) {
     return UIScreenManager::Instance()->GetActiveScreen(panel);
 }
 
+static int nextLevelGift = 0;  // who puts one off finds it among the benefits, and is not greeted by it again
+static bool newsWait = false;
+static const bool greetingsEnd = EndsWithCharacter(nextLevelGift, newsWait);
+
 // The first reward that is due; whether another one waits is asked at the next visit.
 void PlayerSpawner_Photon::CheckLvPopUp() {
     if (!playerLvEvent) return;
     auto& steps = rewardData.levelListCheck;
-    auto due = [&](int i) { return i < steps.Count() && !steps[i].RewardCheck && PlayerLevel >= steps[i].need_Point; };
-    int first = 0;
+    auto due = [&](int i) { return !steps[i].RewardCheck && PlayerLevel >= steps[i].need_Point; };
+    int first = nextLevelGift;
     while (first < steps.Count() && !due(first)) first++;
     lvEventIndex = first < steps.Count() ? first : -1;
     if (first + 1 >= steps.Count()) playerLvEvent = false;
+    if (lvEventIndex >= 0) nextLevelGift = first + 1;
     if (lvEventIndex >= 0)
         if (auto panel = Greet("LevelUpRewardPnel")) panel->node->SetLastSibling();
 }
@@ -98,18 +104,19 @@ static Task GreetOneByOne() {
     using Spawner = PlayerSpawner_Photon;
     auto& open = UIScreenManager::Instance()->GetActiveScreenList();
     int before = open.Count();
-    for (auto greet : {+[] {
-                           if (PlayerSaveData::Reload(PlayerLevel))
-                               DynamicErrorScreen::Say("user_can_entrance_gather_place_text");
-                       },
-                       +[] {
-                           if (isReceivedToday) Greet("DailyRewardsPanel");
-                       },
-                       Spawner::CheckLvPopUp, Spawner::CheckPopUp,
-                       +[] {
-                           if (NewsCome()) Greet("EventPanel");
-                       },
-                       Spawner::ShowGiftCard}) {
+    newsWait |= NewsCome();
+    std::vector<void (*)()> greetings = {[] {
+        if (PlayerSaveData::Reload(PlayerLevel)) DynamicErrorScreen::Say("user_can_entrance_gather_place_text");
+    }};
+    if (isReceivedToday)  // the day's gifts are up to three windows: the others wait for the next return
+        greetings.push_back([] { Greet("DailyRewardsPanel"); });
+    else
+        greetings.insert(greetings.end(), {Spawner::CheckLvPopUp, Spawner::CheckPopUp,
+                                           [] {
+                                               if (std::exchange(newsWait, false)) Greet("EventPanel");
+                                           },
+                                           Spawner::ShowGiftCard});
+    for (auto greet : greetings) {
         greet();
         co_await Until([&] { return SceneName != "Lobby" || open.Count() <= before; });
         if (SceneName != "Lobby") co_return;
