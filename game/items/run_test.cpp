@@ -57,8 +57,7 @@ TEST_F(WithThings, WhatIsDoneToThemIsStillThereTheNextDay) {
     Screens().ForceHide("ItemDetailWindowPanel");
 
     TapThing(old);
-    Press("sellButton");
-    TapThing(old);
+    Press("sellButton");  // it is picked already
     Press("sell_button");
     WaitFor("the old one to go", [&] { return !Thing::Find(1, old); });
     std::int64_t gold = GameInformation::PlayerGold();
@@ -124,8 +123,7 @@ TEST_F(WithThings, WhatWasAskedHappensAlsoIfItsPanelCloses) {
 
     OpenBag();
     TapThing(old);
-    Press("sellButton");
-    TapThing(old);
+    Press("sellButton");  // it is picked already
     servers.game.troubles = {slow};
     Press("sell_button");
     EXPECT_TRUE(Thing::Find(1, old));

@@ -131,8 +131,8 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList") {
         row["Client_Icon"] = good.icon, row["Currency_ID"] = diamonds, row["Amount"] = price;
         row["isBestValue"] = good.best ? 1 : 0, row["Icon_BG"] = "";
         row["Description"] = good.text.empty() ? "Description" : good.text;
-        row["dayBuyCount"] = byMail ? Goods::LeftToday(deal, good) / piecesByMail : 0;
-        row["dayLimit"] = byMail ? good.aDay / piecesByMail : 0;
+        int pieces = byMail ? piecesByMail : 1;
+        row["dayBuyCount"] = Goods::LeftToday(deal, good) / pieces, row["dayLimit"] = good.aDay / pieces;
         call.answer["dataList"].Add(std::move(row));
     }
 }

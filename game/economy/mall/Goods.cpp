@@ -56,10 +56,12 @@ Sprite PictureOf(const ItemMallData& product) {
 void DrawGood(ListRow& row, const ItemMallData& product) {
     row.Say("Title", TitleOf(product));
     row.Picture("Icon", PictureOf(product));
-    if (product.maxRemainCount > 0 && product.itemType == MallCatalogue::Materials)
+    bool isCounted = product.maxRemainCount > 0 && product.itemType;  // the raids' market counts otherwise
+    if (isCounted)
         row.Say("Words", Format("({0}/{1})", product.curRemainCount, product.maxRemainCount));
     else
         row.Say("Words", Localization::Localize(product.slotDescription));
-    row.Say("Price", product.buyPossible ? PriceOf(product) : Localization::Localize("cant_buy_text"));
+    row.Say("Price",
+            product.buyPossible ? PriceOf(product) : Localization::Localize(isCounted ? "Sold out" : "cant_buy_text"));
     row.Show("Best", product.isBestValue);
 }

@@ -49,15 +49,23 @@ void ItemMallConfirmPurchaseScreen::Redraw() {
 
 // --- How many
 
+int ItemMallConfirmPurchaseScreen::Most() const {
+    return product.maxRemainCount > 0 ? std::clamp(product.curRemainCount, 1, nMaxItemCanBuy) : nMaxItemCanBuy;
+}
 void ItemMallConfirmPurchaseScreen::SetCount(int count) {
     SoundManager::PlayButtonTapSFX();
-    nPurchaseCount = std::clamp(count, 1, nMaxItemCanBuy);
+    nPurchaseCount = std::clamp(count, 1, Most());
     Redraw();
+}
+void ItemMallConfirmPurchaseScreen::onMaxButtonClick() {
+    std::int64_t purse =
+        product.slotCurrencyIcon == "Gold" ? GameInformation::PlayerGold() : GameInformation::PlayerGem();
+    SetCount(int(std::min<std::int64_t>(purse / std::max(product.price, 1), nMaxItemCanBuy)));
 }
 void ItemMallConfirmPurchaseScreen::ItemImageClick() {
     constexpr int first = 55, last = 57;  // these are counted by the buttons alone
     if (product.slotId >= first && product.slotId <= last) return;
-    if (canCalculate && !busy) keypad->Ask(nMaxItemCanBuy, [this](std::int64_t count) { SetCount(int(count)); });
+    if (canCalculate && !busy) keypad->Ask(Most(), [this](std::int64_t count) { SetCount(int(count)); });
 }
 
 // --- Buying

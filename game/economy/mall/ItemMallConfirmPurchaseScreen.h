@@ -20,11 +20,12 @@ public:
     void OnYesButtonClick();
     void onAddClick() { SetCount(nPurchaseCount + 1); }
     void onMinusClick() { SetCount(nPurchaseCount - 1); }
-    void onMaxButtonClick() { SetCount(nMaxItemCanBuy); }
+    void onMaxButtonClick();
     void ItemImageClick();  // opens the keypad
     void Redraw() override;
 
 private:
+    int Most() const;
     void SetCount(int count);
     Task Buy();
     TaskOf<bool> BuyNow();

@@ -38,10 +38,8 @@ void MallCatalogue::Read(const JSONNode& data) {
         constexpr int dearestPage = 200;
         if (one.itemType == Consumables && one.slotTitle2 == "Inventory Expansion")
             one.slotCurrencyLabel = Format("{0} ~ {1} {2}", one.price, dearestPage, Localization::Localize(currency));
-        if (one.itemType == Materials) {
-            one.curRemainCount = row["dayBuyCount"].AsInt(), one.maxRemainCount = row["dayLimit"].AsInt();
-            one.buyPossible = one.curRemainCount > 0;
-        }
+        one.curRemainCount = row["dayBuyCount"].AsInt(), one.maxRemainCount = row["dayLimit"].AsInt();
+        if (one.itemType == Materials || one.maxRemainCount > 0) one.buyPossible = one.curRemainCount > 0;
         all[one.itemType].Add(one);
     }
     products = std::move(all), recommended = std::move(best);

@@ -36,21 +36,20 @@ TEST_F(Mall, DiamondsBecomeGoldThreeTimesADayAndTheShelfStays) {
     WaitToSee("Row0/Title");
     Tap("Tab2");
     WaitFor("the gold", [] { return Said("Row0/Title").ends_with("Gold"); });
-    for (int bought = 1; bought <= 4; bought++) {
+    for (int bought = 1; bought <= 3; bought++) {
         auto gold = GameInformation::PlayerGold();
         servers.game.troubles = {{"renew_ItemMall_Buy", Fault::CutShort}};
         Tap("Row0");
         WaitToSee("ItemMallConfirmPurchasePanel");
+        if (bought == 3) Tap("maxButton");  // only one is left
         for (int tap = 0; tap < 3; tap++)
             Node::FindActive("ItemMallConfirmPurchasePanel/Window/Yes")->Get<Button>()->Press();
-        if (bought == 4) break;
         WaitFor("the gold", [&] { return GameInformation::PlayerGold() > gold; });
         WaitFor("the mall", [] { return !Screens().IsVisible("ItemMallConfirmPurchasePanel"); });
         EXPECT_EQ(Character().gems, 250'000 - 50 * bought);
         EXPECT_TRUE(Said("Row0/Title").ends_with("Gold"));
     }
-    EXPECT_EQ(Message(), "No more purchases are available.");
-    errors.clear();
+    WaitFor("none to be left", [] { return Said("Row0/Price") == "Sold out"; });
 }
 
 TEST_F(Mall, OpensWhereSomebodyIsLedTo) {

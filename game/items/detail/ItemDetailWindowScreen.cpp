@@ -16,6 +16,7 @@
 #include "game/items/detail/Works.h"
 #include "game/items/equipment/Wearing.h"
 #include "game/items/gems/AddGemstoneSelectScreen.h"
+#include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/inventory/Selling.h"
 #include "game/items/slots/BagSlots.h"
@@ -207,10 +208,17 @@ void ItemDetailWindowScreen::OnClaimButtonClick() {
     Boxes::Open(Chosen().materialItemData);
 }
 
+void ItemDetailWindowScreen::PutUp(bool forSale) {
+    auto bag = Bag();
+    if (!bag) return;
+    Thing thing = Chosen();
+    bag->ShowBundleSellScreen(forSale);
+    bag->inventoryBundleSellScreen->Begin(thing);
+}
 void ItemDetailWindowScreen::OnSellButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (Thing stack = Chosen(); stack.Count() > 1) return OpenWith("InventoryMultipleSellPanel", stack);
-    if (auto bag = Bag()) bag->ShowBundleSellScreen(true);
+    PutUp(true);
     Manager().ForceHide(ScreenName());
 }
 
@@ -221,6 +229,6 @@ void ItemDetailWindowScreen::OnDismantleOneButtonClick() {
 
 void ItemDetailWindowScreen::OnDismantleButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (auto bag = Bag()) bag->ShowBundleSellScreen(false);
+    PutUp(false);
     Manager().ForceHide(ScreenName());
 }

@@ -45,6 +45,7 @@ private:
     void Do(Task task);
     Task Dress(bool on);
     Task Use();
+    void PutUp(bool forSale);
     void DrawLevel(const Thing& thing);
     void DrawStrength(const Thing& thing);
     void DrawLines(const Thing& thing);

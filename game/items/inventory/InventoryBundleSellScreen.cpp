@@ -106,6 +106,10 @@ void InventoryBundleSellScreen::RegisterItem(const Thing& thing) {
     });
 }
 
+void InventoryBundleSellScreen::Begin(const Thing& thing) {
+    if (thing && !*Doubt(thing)) RegisterItem(thing);
+}
+
 void InventoryBundleSellScreen::Redraw() {
     List<Thing> things = Picked();
     std::int64_t sum = 0;

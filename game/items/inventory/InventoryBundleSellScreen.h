@@ -20,6 +20,7 @@ public:
     void SetActiveTabs(bool isSell);
     bool IsSelling() const;                 // else things are gathered to be broken down
     void RegisterItem(const Thing& thing);  // picks it, or lets go of it; asks about what has been worked on
+    void Begin(const Thing& thing);         // with this one, unless it is worth a question
     BagMark MarkOf(const Thing& thing) const;
     void SetPicks(const List<Thing>& things);
     void Redraw();

@@ -1,8 +1,11 @@
 #include "game/modes/arena/ArenaUIManager.h"
 
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/ui/Input.h"
 #include "game/core/state/Currency.h"
 #include "game/modes/arena/ArenaHandler.h"
+#include "game/ui/BackKey.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ArenaUIManager, Component, goldText, diaText, playerCurrency)
@@ -22,4 +25,6 @@ void ArenaUIManager::OnFrame() {
     SetPlayerCurrency();
     playerCurrency->SetLastSibling();
     if (RoomClient::Game().GetState() == RoomClient::State::Disconnected) RoomClient::Game().Connect("0.1");
+    if (!Input::BackPressed() || Scenes::Active() != "ArenaLobby") return;
+    if (!DynamicYesNoConfirmationScreen::Decline() && !BackKey::ClosesPanel()) GotoLobby();
 }

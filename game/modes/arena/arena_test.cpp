@@ -110,6 +110,16 @@ TEST_F(InArena, WhoIsAloneMeetsSomebodyInEveryKindOfMatch) {
     }
 }
 
+TEST_F(InArena, TheBackKeyLeadsHomeStepByStep) {
+    PlayAs("rich");
+    ArenaHandler::ToArena();
+    Tap("blueBanner"), WaitToSee("ArenaLobbyPanel");
+    Input::Press("Escape");
+    WaitFor("the choice", [] { return !Node::FindActive("ArenaLobbyPanel"); });
+    Input::Press("Escape");
+    WaitForScene("Lobby");
+}
+
 TEST_F(InArena, AHundredTicketsAreBoughtForDiamonds) {
     PlayAs("rich");
     WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
