@@ -53,7 +53,7 @@ void Reward(Store& store) {
         for (std::size_t place = 0; place < std::min(best.size(), std::size(diamonds)); place++)
             if (auto who = Players::ByName(store, best[place].name))
                 Mails::Send(store, *who,
-                            {.title = "Castle gate", .text = "For your place.", .parcel = {{{Gems, diamonds[place]}}}});
+                            {.title = "Chaos gate", .text = "For your place.", .parcel = {{{Gems, diamonds[place]}}}});
     }
     store.Put("", ChaosWeek{Week()});
 }

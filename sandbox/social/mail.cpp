@@ -166,7 +166,7 @@ ENTRY_PART {
             {.title = "What the village knows",
              .text = "Tap somebody to talk, trade or become friends. Friends meet in the arena by pressing "
                      "Match at the same moment, and in a raid by the same gate, without a party. The mine opens "
-                     "at level 10, market and trade at 20, the castle gate after stage 4-8. The coupon LANTERN, "
+                     "at level 10, market and trade at 20, the Chaos gate after stage 4-8. The coupon LANTERN, "
                      "typed into the settings, brings a gift."});
         Mails::Send(store, character,
                     {.title = "Welcome to the village",

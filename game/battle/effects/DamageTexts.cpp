@@ -5,6 +5,7 @@
 #include "game/battle/rules/Pool.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/text/Localization.h"
 
 FIELDS(EnemyShowText, Component, damageCounter)
 
@@ -66,7 +67,8 @@ static void Rise(Vec3 at, const std::string& text, Color color, int size, float 
     shown->SetPosition(Beside(at, wide * float(size) * letters, high * float(size)));
     shown->SetActive(true);
     auto counter = shown->Get<EnemyShowText>();
-    counter->damageCounter->text = text, counter->damageCounter->color = color;
+    counter->damageCounter->text = text == "Miss" ? Localization::Localize(text) : text;
+    counter->damageCounter->color = color;
     counter->DamagePlayAnim(size, height);
 }
 

@@ -160,7 +160,7 @@ double StageClearScreen::ShowRow(int row, int kind) {
     line->Child(0)->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
     text(1, std::to_string(count));
     text(2, Localization::Localize(name));
-    text(3, "+" + std::to_string(count * MonsterEventPoints[kind]) + " Pts");
+    text(3, "+" + std::to_string(count * MonsterEventPoints[kind]) + " " + Localization::Localize("Pts"));
     double experience = double(count) * MonsterExperienceBonus[kind];
     text(4, GameFormulas::DetailWindowDamageViewType(experience) + " EXP");
     line->SetActive(true);

@@ -70,8 +70,8 @@ void ItemSlot::ShowPiece(const EquipmentItem& piece) {
         auto& family = families[piece.displayType];
         ShowStars(0);
         Draw(backgroundImage, Resource("ACCMYTH"));
-        Write(itemLevelText,
-              piece.itemLevel ? Format("{0} {1}", family.word, (piece.itemLevel - family.level) / 5) : family.word);
+        Write(itemLevelText, Localization::Localize(family.word) +
+                                 (piece.itemLevel ? " " + std::to_string((piece.itemLevel - family.level) / 5) : ""));
         ShowUpgrade(upgrade, piece.itemMaxUpgradeLevel);
     } else if (piece.itemLevel > lastPlainLevel) {  // its upgrade level is red stars, its experience a share
         ShowStars(std::max(grade, upgrade), upgrade);

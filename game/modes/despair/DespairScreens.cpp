@@ -54,7 +54,7 @@ void DespairTowerLobbyScreen::Redraw() {
     rewardSoldout->SetActive(done && !rewards.empty());
     if (floor >= 1)
         towerName->text =
-            Format("{0} {1}{2}", Localization::Localize("Despair Top"), floor, Localization::Localize("Layer"));
+            Localization::Localize("Despair Top") + " " + Format(Localization::Localize("{0}Layer"), floor);
     towerStartButton->SetActive(shown == own && !DespairTowerMaxStage);
     startButtonText->text = Localization::Localize(DespairTowerFreeCount > 0 ? "Free admission" : "Admission");
     tickCount->text = std::to_string(InventoryDataHandler::Instance().Held(DespairTower::ticket));

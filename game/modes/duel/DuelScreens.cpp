@@ -207,9 +207,11 @@ static void ShowFighter(Node& slot, const PVP_Controller& fighter) {
         fill("Gauge", fighter.gauge, fighter.skillTime);
     say("HpLeft", ToText(std::ceil(hp)) + " / " + ToText(std::ceil(fighter.maxHp)));
     say("MpLeft", std::to_string(fighter.mp) + " / " + std::to_string(fighter.maxMp));
-    say("Name", fighter.name), say("Level", std::to_string(fighter.level));
+    bool isCompanion = fighter.kind == PVP_Controller::Companion;
+    say("Name", isCompanion ? Localization::Localize(fighter.name) : fighter.name);
+    say("Level", std::to_string(fighter.level));
     slot.FindDeep("Icon")->Get<Image>()->sprite =
-        fighter.kind == PVP_Controller::Companion ? Sprites::Find("peticonbundle", fighter.name) : Face(fighter.gender);
+        isCompanion ? Sprites::Find("peticonbundle", fighter.name) : Face(fighter.gender);
     for (int star = 1; star <= fighter.grade; star++)
         if (auto mark = slot.FindDeep("Star" + std::to_string(star))) mark->SetActive(true);
 }

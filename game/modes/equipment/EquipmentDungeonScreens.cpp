@@ -68,8 +68,7 @@ void EquipmentDungeonStartScreen::Redraw() {
     if (!dungeon) return;
     auto& texts = known[dungeon->dungeonId > 0 && dungeon->dungeonId < int(std::size(known)) ? dungeon->dungeonId : 0];
     if (*texts.picture) mainPicture->sprite = Sprites::Find("equipmentdungeonmapbundle", texts.picture);
-    nameText->text = Format("{0} {1} {2}", Localization::Localize("Equipment"), Localization::Localize("Dungeon"),
-                            Localization::Localize(texts.word));
+    nameText->text = Localization::Localize("Equipment Dungeon") + " " + Localization::Localize(texts.word);
     rewardText->text = Localization::Localize(texts.reward);
     useTicketText->text = ToText(dungeon->needItemCount, "N0");
     curTicketText->text = std::to_string(EquipmentDungeon::Keys());
