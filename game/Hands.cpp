@@ -18,6 +18,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"
 #include "game/net/Ask.h"
+#include "game/ui/UIScreenManager.h"
 
 namespace Hands {
 
@@ -49,6 +50,9 @@ void WaitToSee(const std::string& widget) {
 }
 void Tap(const std::string& widget) {
     WaitToSee(widget);
+    constexpr const char* waits = "LoadingWindowPanel2";  // it covers everything
+    if (Node::FindActive(waits))
+        Loop::RunUntil([] { return !UIScreenManager::working && !Node::FindActive(waits); }, 10);
     Input::Tap(widget);
 }
 void WaitForWave() {

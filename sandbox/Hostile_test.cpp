@@ -74,6 +74,36 @@ TEST(Scripts, TakeWhateverIsSent) {
     SetLogWatcher(watcher);
 }
 
+// All code below that folder.
+static std::string Sources(const std::string& house) {
+    std::string all;
+    for (auto& file : fs::recursive_directory_iterator(Files::ContentFolder() + "/../" + house))
+        if (file.path().extension() == ".cpp" && !file.path().string().ends_with("_test.cpp"))
+            all += Files::Read(file.path().string()).value_or("");
+    return all;
+}
+
+// A lost answer is asked for again: only what carries a number is done once. `Ask` gives one, a bare post has none.
+TEST(Scripts, WhatPaysOrGivesIsNotAskedForByABarePost) {
+    std::string scripts = Sources("sandbox"), game = Sources("game");
+    std::set<std::string> paying, bare;
+    for (std::size_t at = 0; (at = scripts.find("\nSCRIPT(\"", at)) != scripts.npos;) {
+        std::size_t end = scripts.find("\n}\n", at += 9);
+        std::string body = scripts.substr(at, end - at);
+        if (body.find("deal.Tell(") != body.npos || body.find("deal.Save(") != body.npos)
+            paying.insert(body.substr(0, body.find('"')));
+    }
+    constexpr std::string_view post = "WWWUtility::Post(";
+    for (std::size_t at = 0; (at = game.find(post, at)) != game.npos;) {
+        at = game.find_first_not_of(" \n", at + post.size());
+        if (game[at] == '"') bare.insert(game.substr(at + 1, game.find('"', at + 1) - at - 1));
+    }
+    bare.erase("Tutorial/TutorialGuide");  // each lesson pays once by itself
+    EXPECT_GT(paying.size(), 80u);
+    EXPECT_GT(bare.size(), 30u);
+    for (auto& path : bare) EXPECT_FALSE(paying.contains(path)) << path;
+}
+
 TEST(Guests, WhoSendsWithoutEndHoldsUpNobody) {
     Sandbox world("");
     auto watcher = SetLogWatcher([](bool, std::string_view) { return false; });

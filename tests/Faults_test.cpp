@@ -8,9 +8,11 @@
 #include "game/core/runtime/CustomUtility.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/title/AssetManager.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
@@ -221,6 +223,25 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     Tap("OkayButton");
     Loop::Run(3);
     EXPECT_TRUE(Loop::HasQuit());
+}
+
+TEST_F(Faults, AFightStandsStillWhileTheWaitCoversIt) {
+    SignInAsGuest();
+    MakeCharacter("Marigold");
+    WaitForScene("Lobby");
+    GameInformation::StageAvailable = 0, GameInformation::PlayerRequiredStamina = 1;
+    WorldMapStartScreen::WorldMapStartFunction();
+    WaitForScene("Forest");
+    WaitForWave();
+    servers.game.troubles = {{"Tests/Echo", Fault::None, 500, "", 1000}};
+    Ask("away");
+    WaitFor("the loading window", [&] { return Waiting(); });
+    Loop::Run(2);
+    EXPECT_EQ(Time::scale, 0);
+    servers.game.troubles.clear();
+    WaitFor("the answer", [&] { return said == "away"; });
+    Loop::Run(2);
+    EXPECT_GT(Time::scale, 0);
 }
 
 TEST_F(Faults, WhatOneCharacterAskedForIsNotDoneToTheNext) {

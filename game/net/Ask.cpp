@@ -77,6 +77,7 @@ static void TellWhy(int code, const std::map<int, std::string>& words) {
         ErrorCodes::ErrorString(code);
 }
 
+static bool IsSpoilt(const Answer& answer) { return answer.code == 0 && answer.data.IsMissing(); }
 static void Take(Asked& asked, const std::string& text) {
     const Request& request = asked.request;
     AskedBags::changed(request.bags);  // also when it was refused: they may be why
@@ -90,14 +91,18 @@ static void Take(Asked& asked, const std::string& text) {
         readable = data.HasKey("retCode");
         if (!readable && request.codeless && !data.IsMissing()) readable = true, code = 1;
     });
-    if (!readable) {
-        asked.answer.code = 0;
-        return TellWhy(0, {});
-    }
+    if (!readable) return void(asked.answer.code = 0);
     asked.answer = {code, data};
     AnswerParts::Read(data);
-    if (code < 1 && !request.failures.Contains(code)) return TellWhy(code, request.words);
-    if (request.take) Guard(request.script, [&] { request.take(data); });
+    if (code < 1 && !request.failures.Contains(code))
+        TellWhy(code, request.words);
+    else if (request.take)
+        Guard(request.script, [&] { request.take(data); });
+}
+
+static Task TellThatItTakesLong(std::shared_ptr<Asked> asked) {  // a panel at work takes no taps
+    co_await RealSeconds(1);
+    if (!asked->done && UIScreenManager::working) UIScreenManager::Instance()->ShowLoadingScreen(2);
 }
 
 static Task Do(std::shared_ptr<Asked> asked) {
@@ -105,10 +110,20 @@ static Task Do(std::shared_ptr<Asked> asked) {
     FormFields form = request.form;
     form.insert(form.begin(), {"uuid", GameInformation::userUniqueID});
     form.push_back({"request", RandomHex(16)});
-    if (!request.quiet) UIScreenManager::Instance()->ShowLoadingScreen(2);
-    co_await WWWUtility::Run(
-        WWWUtility::Url(request.script), form, [asked](const std::string& text) { Take(*asked, text); }, true);
+    TaskHandle late;
+    if (request.quiet)
+        late = CoroutineHandler::Instance()->RunCoroutine(TellThatItTakesLong(asked));
+    else
+        UIScreenManager::Instance()->ShowLoadingScreen(2);
+    for (int tries = 0; tries == 0 || (tries == 1 && IsSpoilt(asked->answer)); tries++) {  // it is repeated, not done
+        asked->answer = {};
+        co_await WWWUtility::Run(
+            WWWUtility::Url(request.script), form, [asked](const std::string& text) { Take(*asked, text); }, true);
+    }
+    if (IsSpoilt(asked->answer)) TellWhy(0, {});
     co_await AskedBags::load(request.bags);
+    late.Stop();
+    if (request.quiet) UIScreenManager::Instance()->BackLoadingScreen(2);
 }
 
 static Task Work() {

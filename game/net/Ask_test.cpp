@@ -54,6 +54,35 @@ TEST_F(AskTest, WhatGetsLostIsPaidOnce) {
     EXPECT_EQ(Character().gold, all - 4 * 30);
 }
 
+TEST_F(AskTest, WhatCannotBeReadIsToldOnceMore) {
+    Play();
+    std::int64_t gold = Character().gold;
+    servers.game.troubles = {{"Tests/Pay", Fault::None, 200, R"({"paid":{"retCode":1,"Go)"}};
+    EXPECT_TRUE(Get(Pay(30)));
+    EXPECT_FALSE(Node::FindActive("messageLabel"));
+    EXPECT_EQ(GameInformation::PlayerGold(), gold - 30);
+    servers.game.troubles = {{"Tests/Pay", Fault::None, 200, "{}", 2}};
+    EXPECT_EQ(Get(Pay(30)).code, 0);
+    EXPECT_TRUE(Node::FindActive("messageLabel"));
+    errors.clear();
+}
+
+TEST_F(AskTest, APanelAtWorkShowsThatAQuietAnswerTakesLong) {
+    Play();
+    auto waits = [] { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); };
+    servers.game.troubles = {{"Tests/Pay", Fault::CutShort}};
+    Request quiet = Pay(1, "quiet");
+    quiet.quiet = true;
+    UIScreenManager::working++;
+    CoroutineHandler::Instance()->RunCoroutine(
+        [](Request request) -> Task { co_await Ask(std::move(request)); }(std::move(quiet)));
+    WaitFor("the sign", waits);
+    EXPECT_TRUE(order.empty());
+    WaitFor("the answer", [&] { return order.Count() == 1; });
+    UIScreenManager::working--;
+    WaitFor("its end", [&] { return !waits(); });
+}
+
 TEST_F(AskTest, EachWaitsItsTurnAndNeedsNobodyWaiting) {
     Play();
     std::int64_t all = Character().gold;

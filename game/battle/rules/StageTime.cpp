@@ -4,7 +4,7 @@
 #include "game/battle/rules/Mode.h"
 #include "game/core/state/Speed.h"
 
-static std::array<float, StageTime::WhyCount> factors{1, 1, 1};
+static std::array<float, StageTime::WhyCount> factors{1, 1, 1, 1};
 
 float StageTime::Chosen() { return Mode::Now().speedButtons ? GameInformation::TimeScaleRate() : 1; }
 

@@ -68,6 +68,9 @@ void ForestGenerator::OnFirstFrame() {
 void ForestGenerator::OnFrame() {
     if (Here::Waiting()) return;
     if (MemoryManager::WatchDualLogin(*this) && !isPause) Hold(true);
+    bool fights = entranceComplete && !isIncreaseExp && Here::Alone();
+    bool isCovered = fights && UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2");
+    StageTime::Slow(StageTime::Connecting, isCovered ? 0.f : 1.f);  // nobody could defend himself
     StageTime::Refresh();
     m_pCore->Run();
 }

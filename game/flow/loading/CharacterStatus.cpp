@@ -1,5 +1,6 @@
 // What the server is asked before the character's data: whether it has any, and whether the player was here today.
 #include "engine/core/Loop.h"
+#include "engine/data/Digest.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -142,7 +143,9 @@ static void ReadAttendance(const std::string& text) {
 Task timerLoadingScreen::renew_ProcessAttendanceComp() {
     Tutorial_ID = 0;
     for (bool* guide : guides) *guide = false;
-    co_await WWWUtility::Post("Login/renew_ProcessAttendanceComp", {{"uuid", userUniqueID}}, ReadAttendance);
+    co_await WWWUtility::Post("Login/renew_ProcessAttendanceComp",
+                              {{"uuid", userUniqueID}, {"request", RandomHex(16)}},  // its gift is told once
+                              ReadAttendance);
 }
 
 Task timerLoadingScreen::GetTutorialData() {

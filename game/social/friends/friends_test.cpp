@@ -29,7 +29,10 @@ TEST_F(Friendship, AVillagerIsAFriendByTheNextLook) {
     WaitToSee("Row0");
     std::string name = Of(FriendData::RECOMMEND)[0].name;
     Tap("Row0/First");
-    WaitFor("somebody else there", [&] { return Of(FriendData::RECOMMEND)[0].name != name; });
+    WaitFor("somebody else there", [&] {
+        auto& others = Of(FriendData::RECOMMEND);
+        return !others.empty() && others[0].name != name;
+    });
     Tap("Tab0");
     WaitToSee("Row0");
     EXPECT_EQ(Of(FriendData::FRIEND)[0].name, name);
