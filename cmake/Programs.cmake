@@ -13,6 +13,7 @@ program(shots tools/shots.cpp game sandbox engine)
 program(campaign tools/campaign.cpp game sandbox engine)
 program(together tools/together.cpp game sandbox engine)
 program(raids tools/raids.cpp game sandbox engine)
+program(monkey tools/monkey.cpp game sandbox engine)
 program(storybook game/main.cpp game engine)
 program(sandbox_server sandbox/main.cpp sandbox engine)
 

@@ -26,12 +26,8 @@
 #include "game/core/Game.h"
 #include "game/core/Settings.h"
 #include "game/core/state/Account.h"
-#include "game/core/state/Currency.h"
-#include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/trade/DirectTrade.h"
-#include "game/items/Thing.h"
-#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/modes/guildwar/GuildWarfare.h"
@@ -45,6 +41,7 @@
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 #include "tests/Partner.h"
+#include "tools/ShownAndKept.h"
 
 namespace {
 
@@ -205,7 +202,8 @@ public:
             UIScreenManager::Instance()->AllBack();
             if (auto chat = ChatContent::Get()) chat->Close();  // none of the manager's
             Loop::Run(20);
-            CompareBelongings(stop.name);
+            if (Scenes::Active() == "Lobby")
+                CompareBelongings(servers.store, [&](const std::string& what) { Report(stop.name, what); });
         } catch (const std::exception& failure) {
             Report(stop.name, failure.what());
             who.clear();  // the next one begins at the title
@@ -214,44 +212,6 @@ public:
     }
 
 private:
-    // What the village shows is what the servers keep.
-    void CompareBelongings(const std::string& where) {
-        using namespace GameInformation;
-        if (Scenes::Active() != "Lobby") return;
-        auto kept = sandbox::Players::ByName(servers.store, FinalUsername);
-        if (!kept) return;
-        auto compare = [&](const std::string& what, std::int64_t shown, std::int64_t right) {
-            if (shown != right) Report(where, Format("{0}: {1} are shown, {2} are there", what, shown, right));
-        };
-        compare("gold", PlayerGold(), kept->gold);
-        compare("diamonds", PlayerGem(), kept->gems);
-        compare("level", PlayerLevel, kept->level);
-
-        std::map<int, std::pair<int, int>> counts;  // by kind for potions, else by the very thing: shown, kept
-        auto owned = sandbox::Belongings::Of(servers.store, *kept);
-        std::erase_if(owned.accessories, [](auto& one) { return one.holder > 0; });  // shown with their companions
-        auto keep = [&](auto& things) {
-            for (auto& thing : things) counts[thing.id].second = thing.count;
-        };
-        for (auto& bag : InventoryDataHandler::Bags()) {
-            counts.clear();
-            for (auto& thing : InventoryDataHandler::Instance().Things(bag.kind))
-                if (thing) counts[thing.Id()].first = thing.Count();
-            if (bag.bit == sandbox::AccessoryBag) keep(owned.accessories);
-            if (bag.bit == sandbox::MaterialBag) keep(owned.materials);
-            if (bag.bit == sandbox::CostumeBag) keep(owned.costumes);
-            if (bag.bit == sandbox::CompanionBag) keep(owned.companions);
-            if (bag.bit == sandbox::PotionBag)
-                for (auto& potion : owned.potions) counts[potion.kind].second += potion.count;
-            if (bag.bit & sandbox::PieceBags)
-                for (auto& piece : owned.pieces)
-                    if (auto* kind = sandbox::Catalogue::Find(sandbox::Catalogue::Pieces(), piece.kind);
-                        kind && (kind->place == 1) == (bag.bit == sandbox::WeaponBag))
-                        counts[piece.id].second = piece.count;
-            for (auto& [thing, count] : counts)
-                if (bag.isFresh()) compare(Format("{0} of bag {1}", thing, bag.bit), count.first, count.second);
-        }
-    }
     void InviteToGuild() {
         sandbox::Json told;
         told["retCode"] = 1, told["inviteName"] = "Thimble", told["guildName"] = "Night Owls";
