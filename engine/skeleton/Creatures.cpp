@@ -17,124 +17,71 @@ struct Kind {  // of creature: what its name says, and a colour
 constexpr auto disc = shape::Circle;
 
 void Glowing(Picture& p, Vec2 at, float size, Color color) {
-    Fill(
-        p, [&](Vec2 q) { return disc(q, at, size * 1.7f); }, Faded(color, .4f), 4);
-    Fill(
-        p, [&](Vec2 q) { return disc(q, at, size); }, Lighter(color, .6f));
+    Paint(p, Faded(color, .4f), 4, [&](Vec2 q) { return disc(q, at, size * 1.7f); });
+    Paint(p, Lighter(color, .6f), [&](Vec2 q) { return disc(q, at, size); });
 }
 
 // What sits on a head or a body of any kind.
 void Adorn(Builder& b, const Kind& kind, int head, Vec2 top) {
     if (kind.Has("horns"))
-        b.Slot("horns", head,
-               Part("horns", 84, 62,
-                    [](Picture& p) {
-                        for (float side : {-1.f, 1.f})
-                            Blob(
-                                p,
-                                [=](Vec2 at) {
-                                    Vec2 q{42 + (at.x - 42) * side, at.y};
-                                    return std::max(std::max(disc(q, {56, 32}, 20), -disc(q, {49, 22}, 19)), 46 - q.x);
-                                },
-                                Color::Hex(0xF3E6C8));
-                    }),
-               top.x, top.y + 6);
+        b.Slot("horns", head, {top.x, top.y + 6}, Part("horns", 84, 62, [](Picture& p) {
+                   for (float side : {-1.f, 1.f})
+                       Blob(p, Color::Hex(0xF3E6C8), [=](Vec2 at) {
+                           Vec2 q{42 + (at.x - 42) * side, at.y};
+                           return std::max(std::max(disc(q, {56, 32}, 20), -disc(q, {49, 22}, 19)), 46 - q.x);
+                       });
+               }));
     if (kind.Has("crown"))
-        b.Slot("crown", head,
-               Part("crown", 64, 46,
-                    [](Picture& p) {
-                        Blob(
-                            p,
-                            [](Vec2 at) {
-                                return shape::Polygon(
-                                    at, {{8, 12}, {20, 24}, {32, 6}, {44, 24}, {56, 12}, {52, 38}, {12, 38}});
-                            },
-                            Color::Hex(0xF2BC3D));
-                    }),
-               top.x, top.y + 10);
+        b.Slot("crown", head, {top.x, top.y + 10}, Part("crown", 64, 46, [](Picture& p) {
+                   Blob(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
+                       return shape::Polygon(at, {{8, 12}, {20, 24}, {32, 6}, {44, 24}, {56, 12}, {52, 38}, {12, 38}});
+                   });
+               }));
     if (kind.Has("flame"))
-        b.Slot("flame", head,
-               Part("flame", 76, 66,
-                    [](Picture& p) {
-                        auto tongues = [](Vec2 at, float low) {
-                            return shape::Polygon(at, {{16, 58},
-                                                       {10, 34 + low},
-                                                       {22, 40 + low},
-                                                       {30, 14 + low * 1.6f},
-                                                       {40, 36 + low},
-                                                       {52, 8 + low * 1.6f},
-                                                       {56, 36 + low},
-                                                       {68, 28 + low},
-                                                       {60, 58}});
-                        };
-                        Blob(
-                            p, [=](Vec2 at) { return tongues(at, 0); }, Color::Hex(0xEE8A35));
-                        Fill(
-                            p, [=](Vec2 at) { return tongues(at, 12) + 5; }, Color::Hex(0xF2D25C));
-                    }),
-               top.x, top.y + 12);
+        b.Slot("flame", head, {top.x, top.y + 12}, Part("flame", 76, 66, [](Picture& p) {
+                   auto tongues = [](Vec2 at, float low) {
+                       return shape::Polygon(at, {{16, 58},
+                                                  {10, 34 + low},
+                                                  {22, 40 + low},
+                                                  {30, 14 + low * 1.6f},
+                                                  {40, 36 + low},
+                                                  {52, 8 + low * 1.6f},
+                                                  {56, 36 + low},
+                                                  {68, 28 + low},
+                                                  {60, 58}});
+                   };
+                   Blob(p, Color::Hex(0xEE8A35), [=](Vec2 at) { return tongues(at, 0); });
+                   Paint(p, Color::Hex(0xF2D25C), [=](Vec2 at) { return tongues(at, 12) + 5; });
+               }));
     if (kind.Has("antlers"))
-        b.Slot("antlers", head,
-               Part("antlers", 110, 74,
-                    [](Picture& p) {
-                        Blob(
-                            p,
-                            [](Vec2 at) {
-                                Vec2 q{std::fabs(at.x - 55), at.y};
-                                return std::min(
-                                    {shape::Line(q, {12, 66}, {32, 36}, 9), shape::Line(q, {32, 36}, {44, 12}, 7),
-                                     shape::Line(q, {32, 36}, {22, 16}, 7), shape::Line(q, {22, 52}, {44, 42}, 6)});
-                            },
-                            Color::Hex(0xB98A5A));
-                    }),
-               top.x, top.y + 22);
+        b.Slot("antlers", head, {top.x, top.y + 22}, Part("antlers", 110, 74, [](Picture& p) {
+                   Blob(p, Color::Hex(0xB98A5A), [](Vec2 at) {
+                       Vec2 q{std::fabs(at.x - 55), at.y};
+                       return std::min({shape::Line(q, {12, 66}, {32, 36}, 9), shape::Line(q, {32, 36}, {44, 12}, 7),
+                                        shape::Line(q, {32, 36}, {22, 16}, 7), shape::Line(q, {22, 52}, {44, 42}, 6)});
+                   });
+               }));
     if (kind.Has("spikes"))
-        b.Slot("spikes", head,
-               Part(Named("spikes", {kind.skin}), 96, 56,
-                    [skin = kind.skin](Picture& p) {
-                        Blob(
-                            p,
-                            [](Vec2 at) {
-                                return shape::Polygon(at, {{8, 48},
-                                                           {12, 22},
-                                                           {30, 36},
-                                                           {38, 8},
-                                                           {52, 34},
-                                                           {66, 10},
-                                                           {72, 38},
-                                                           {88, 26},
-                                                           {88, 48}});
-                            },
-                            Darker(skin, .35f));
-                    }),
-               top.x, top.y + 6);
+        b.Slot("spikes", head, {top.x, top.y + 6},
+               Part(Named("spikes", {kind.skin}), 96, 56, [skin = kind.skin](Picture& p) {
+                   Blob(p, Darker(skin, .35f), [](Vec2 at) {
+                       return shape::Polygon(
+                           at,
+                           {{8, 48}, {12, 22}, {30, 36}, {38, 8}, {52, 34}, {66, 10}, {72, 38}, {88, 26}, {88, 48}});
+                   });
+               }));
     if (kind.Has("leaf"))
-        b.Slot("leaf", head,
-               Part("leaves", 70, 50,
-                    [](Picture& p) {
-                        for (float x : {18.f, 52.f, 35.f})
-                            Blob(
-                                p,
-                                [=](Vec2 at) {
-                                    return shape::Line(at, {35, 44}, {x, 14}, 15);
-                                },
-                                Color::Hex(0x5DA35A));
-                    }),
-               top.x, top.y + 8);
+        b.Slot("leaf", head, {top.x, top.y + 8}, Part("leaves", 70, 50, [](Picture& p) {
+                   for (float x : {18.f, 52.f, 35.f})
+                       Blob(p, Color::Hex(0x5DA35A), [=](Vec2 at) { return shape::Line(at, {35, 44}, {x, 14}, 15); });
+               }));
     if (kind.Has("feelers"))
-        b.Slot(
-            "feelers", head,
-            Part("feelers", 70, 50,
-                 [](Picture& p) {
-                     for (float x : {26.f, 50.f})
-                         Blob(
-                             p,
-                             [=](Vec2 at) {
-                                 return std::min(shape::Line(at, {x, 46}, {x + 12, 14}, 4), disc(at, {x + 12, 12}, 5));
-                             },
-                             ink, 1.5f);
-                 }),
-            top.x, top.y + 8);
+        b.Slot("feelers", head, {top.x, top.y + 8}, Part("feelers", 70, 50, [](Picture& p) {
+                   for (float x : {26.f, 50.f})
+                       Blob(p, ink, 1.5f, [=](Vec2 at) {
+                           return std::min(shape::Line(at, {x, 46}, {x + 12, 14}, 4), disc(at, {x + 12, 12}, 5));
+                       });
+               }));
 }
 
 void Beast(Builder& b, const Kind& kind) {
@@ -152,65 +99,32 @@ void Beast(Builder& b, const Kind& kind) {
     for (int i = 0; i < 2; i++) b.Slot(i ? "paw2" : "paw1", legs[i], Limb(20, 38, Darker(fur, .25f)), 0, -13);
     if (kind.Has("hump")) b.Slot("hump", body, Ball(62, Darker(fur, .1f)), -8, 24);
     b.Slot("body", body, Part(Named(shell ? "shelled" : "beast body", {fur}), 104, 66, [=](Picture& p) {
-               Blob(
-                   p,
-                   [](Vec2 at) {
-                       return shape::Line(at, {34, 33}, {70, 33}, 52);
-                   },
-                   shell ? Color::Hex(0x7E97A0) : fur);
-               Fill(
-                   p,
-                   [](Vec2 at) {
-                       return std::max(shape::Line(at, {34, 33}, {70, 33}, 50), 43 - at.y);
-                   },
-                   Faded(belly, .7f), 3);
+               Blob(p, shell ? Color::Hex(0x7E97A0) : fur, [](Vec2 at) {
+                   return shape::Line(at, {34, 33}, {70, 33}, 52);
+               });
+               Paint(p, Faded(belly, .7f), 3, [](Vec2 at) {
+                   return std::max(shape::Line(at, {34, 33}, {70, 33}, 50), 43 - at.y);
+               });
                for (float x : {34.f, 54.f, 74.f})
                    if (shell)
-                       Fill(
-                           p,
-                           [=](Vec2 at) {
-                               return std::fabs(disc(at, {x, 24}, 9)) - 1.2f;
-                           },
-                           Faded(ink, .6f));
+                       Paint(p, Faded(ink, .6f), [=](Vec2 at) { return std::fabs(disc(at, {x, 24}, 9)) - 1.2f; });
            }));
     for (int i = 2; i < 4; i++) b.Slot(i == 2 ? "paw3" : "paw4", legs[i], Limb(20, 38, fur), 0, -13);
     if (kind.Has("mane")) b.Slot("mane", head, Ball(92, Darker(fur, .35f)), -6, 2);
     Sprite face = Part(Named(key, {fur}), 84, 92, [=](Picture& p) {
         for (float x : {26.f, 52.f})
             if (!shell)
-                Blob(
-                    p,
-                    [&](Vec2 at) {
-                        return longEars ? shape::Line(at, {x, 40}, {x - 8, 14}, 15)
-                                        : shape::Polygon(at, {{x - 13, 42}, {x + 11, 38}, {x - 5, 12}});
-                    },
-                    fur);
-        Blob(
-            p,
-            [](Vec2 at) {
-                return std::min(shape::Circle(at, {40, 54}, 28), shape::Box(at, {60, 62}, {16, 12}, 10));
-            },
-            fur);
-        Fill(
-            p,
-            [](Vec2 at) {
-                return shape::Box(at, {61, 64}, {13, 9}, 8);
-            },
-            belly, 2);
-        Fill(
-            p,
-            [](Vec2 at) {
-                return shape::Circle(at, {72, 57}, 5);
-            },
-            ink);
+                Blob(p, fur, [&](Vec2 at) {
+                    return longEars ? shape::Line(at, {x, 40}, {x - 8, 14}, 15)
+                                    : shape::Polygon(at, {{x - 13, 42}, {x + 11, 38}, {x - 5, 12}});
+                });
+        Blob(p, fur, [](Vec2 at) {
+            return std::min(shape::Circle(at, {40, 54}, 28), shape::Box(at, {60, 62}, {16, 12}, 10));
+        });
+        Paint(p, belly, 2, [](Vec2 at) { return shape::Box(at, {61, 64}, {13, 9}, 8); });
+        Paint(p, ink, [](Vec2 at) { return shape::Circle(at, {72, 57}, 5); });
         Eye(p, {44, 50}, 6.5f, !friendly);
-        if (tusks)
-            Blob(
-                p,
-                [](Vec2 at) {
-                    return shape::Polygon(at, {{60, 70}, {67, 70}, {65, 82}});
-                },
-                White, 1.5f);
+        if (tusks) Blob(p, White, 1.5f, [](Vec2 at) { return shape::Polygon(at, {{60, 70}, {67, 70}, {65, 82}}); });
     });
     if (kind.Has("heads"))  // one more at each side
         b.Slot("head2", head, face, -4, 34, 24), b.Slot("head3", head, face, 22, -12, -16);
@@ -222,46 +136,23 @@ void Slime(Builder& b, const Kind& kind) {
     Color jelly = kind.skin;
     int root = b.Bone("root", -1, 0, 0, 0, kind.rule.size), body = b.Bone("body", root, 0, 0),
         head = b.Bone("head", body, 0, 34);
-    b.Slot("body", body,
-           Part(Named("jelly", {jelly}), 104, 84,
-                [=](Picture& p) {
-                    Blob(
-                        p,
-                        [](Vec2 at) {
-                            return std::min(std::max(shape::Circle(at, {52, 52}, 42), at.y - 76),
-                                            shape::Box(at, {52, 68}, {46, 10}, 9));
-                        },
-                        jelly, 3);
-                    Fill(
-                        p,
-                        [](Vec2 at) {
-                            return shape::Box(at, {34, 32}, {8, 12}, 8, .6f);
-                        },
-                        Faded(White, .55f), 3);
-                    for (float x : {50.f, 74.f}) Eye(p, {x, 48}, 7, true);
-                    Fill(
-                        p,
-                        [](Vec2 at) {
-                            return std::max(shape::Circle(at, {62, 60}, 8), 61 - at.y);
-                        },
-                        ink);
-                }),
-           0, 38);
+    b.Slot("body", body, {0, 38}, Part(Named("jelly", {jelly}), 104, 84, [=](Picture& p) {
+               Blob(p, jelly, 3, [](Vec2 at) {
+                   return std::min(std::max(shape::Circle(at, {52, 52}, 42), at.y - 76),
+                                   shape::Box(at, {52, 68}, {46, 10}, 9));
+               });
+               Paint(p, Faded(White, .55f), 3, [](Vec2 at) { return shape::Box(at, {34, 32}, {8, 12}, 8, .6f); });
+               for (float x : {50.f, 74.f}) Eye(p, {x, 48}, 7, true);
+               Paint(p, ink, [](Vec2 at) { return std::max(shape::Circle(at, {62, 60}, 8), 61 - at.y); });
+           }));
     if (kind.Has("cap"))
-        b.Slot("cap", head,
-               Part(Named("cap", {jelly}), 116, 60,
-                    [=](Picture& p) {
-                        Blob(
-                            p,
-                            [](Vec2 at) {
-                                return std::max(shape::Circle(at, {58, 58}, 51), at.y - 48);
-                            },
-                            Color::Hex(0xD24B43), 3);
-                        for (Vec2 spot : {Vec2{34, 32}, Vec2{62, 20}, Vec2{86, 36}})
-                            Fill(
-                                p, [&](Vec2 at) { return shape::Circle(at, spot, 7); }, Color::Hex(0xF3E6C8));
-                    }),
-               0, 36);
+        b.Slot("cap", head, {0, 36}, Part(Named("cap", {jelly}), 116, 60, [=](Picture& p) {
+                   Blob(p, Color::Hex(0xD24B43), 3, [](Vec2 at) {
+                       return std::max(shape::Circle(at, {58, 58}, 51), at.y - 48);
+                   });
+                   for (Vec2 spot : {Vec2{34, 32}, Vec2{62, 20}, Vec2{86, 36}})
+                       Paint(p, Color::Hex(0xF3E6C8), [&](Vec2 at) { return shape::Circle(at, spot, 7); });
+               }));
     Adorn(b, kind, head, {0, 38});
 }
 
@@ -279,121 +170,61 @@ void Flyer(Builder& b, const Kind& kind) {
                   {color}),
             90, 76, [=](Picture& p) {
                 if (round) {
-                    Blob(
-                        p,
-                        [](Vec2 at) {
-                            return std::min(disc(at, {38, 28}, 25), disc(at, {50, 54}, 18));
-                        },
-                        color);
-                    Fill(
-                        p,
-                        [](Vec2 at) {
-                            return disc(at, {34, 26}, 9);
-                        },
-                        Lighter(color, .6f));
+                    Blob(p, color, [](Vec2 at) { return std::min(disc(at, {38, 28}, 25), disc(at, {50, 54}, 18)); });
+                    Paint(p, Lighter(color, .6f), [](Vec2 at) { return disc(at, {34, 26}, 9); });
                 } else if (bird)
                     for (int i = 3; i >= 0; i--)
-                        Blob(
-                            p,
-                            [=](Vec2 at) {
-                                return shape::Line(at, {80, 34}, {16 + 10.f * float(i), 14 + 15.f * float(i)}, 17);
-                            },
-                            Lighter(color, .1f * float(i)));
+                        Blob(p, Lighter(color, .1f * float(i)), [=](Vec2 at) {
+                            return shape::Line(at, {80, 34}, {16 + 10.f * float(i), 14 + 15.f * float(i)}, 17);
+                        });
                 else
-                    Blob(
-                        p,
-                        [](Vec2 at) {
-                            return shape::Polygon(
-                                at, {{84, 34}, {52, 8}, {8, 10}, {20, 28}, {14, 44}, {34, 42}, {40, 58}, {58, 46}});
-                        },
-                        color);
+                    Blob(p, color, [](Vec2 at) {
+                        return shape::Polygon(
+                            at, {{84, 34}, {52, 8}, {8, 10}, {20, 28}, {14, 44}, {34, 42}, {40, 58}, {58, 46}});
+                    });
             });
     };
     b.Slot("wingBack", armBack, wing(Darker(skin, .3f)), -38, 10);
     if (dragon)
-        b.Slot("tail", body,
-               Part(Named("dragon tail", {skin}), 92, 60,
-                    [=](Picture& p) {
-                        Blob(
-                            p,
-                            [](Vec2 at) {
-                                return std::min({shape::Line(at, {84, 12}, {58, 40}, 20),
-                                                 shape::Line(at, {58, 40}, {28, 34}, 11),
-                                                 shape::Polygon(at, {{32, 20}, {6, 30}, {28, 48}})});
-                            },
-                            skin);
-                    }),
-               -44, -26);
+        b.Slot(
+            "tail", body, {-44, -26}, Part(Named("dragon tail", {skin}), 92, 60, [=](Picture& p) {
+                Blob(p, skin, [](Vec2 at) {
+                    return std::min({shape::Line(at, {84, 12}, {58, 40}, 20), shape::Line(at, {58, 40}, {28, 34}, 11),
+                                     shape::Polygon(at, {{32, 20}, {6, 30}, {28, 48}})});
+                });
+            }));
     std::string look = round ? "moth body" : bird ? "bird" : dragon ? "dragon" : "bat";
     b.Slot(
-        "body", body,
-        Part(Named(look + (angry ? "!" : ""), {skin}), 110, 92,
-             [=](Picture& p) {
-                 for (float x : {34.f, 58.f})
-                     if (round)
-                         Blob(
-                             p,
-                             [=](Vec2 at) {
-                                 return std::min(shape::Line(at, {x, 34}, {x + 10, 10}, 4), disc(at, {x + 11, 9}, 4));
-                             },
-                             skin);
-                     else if (!bird && !dragon)
-                         Blob(
-                             p,
-                             [=](Vec2 at) {
-                                 return shape::Polygon(at, {{x - 9, 34}, {x + 9, 34}, {x, 10}});
-                             },
-                             skin);
-                 if (bird)  // a beak, a crest, legs
-                     Blob(
-                         p,
-                         [](Vec2 at) {
-                             return std::min({shape::Polygon(at, {{64, 40}, {106, 54}, {64, 58}}),
-                                              shape::Line(at, {42, 70}, {38, 88}, 4),
-                                              shape::Line(at, {54, 70}, {52, 88}, 4)});
-                         },
-                         Color::Hex(0xEE8A35));
-                 if (bird)
-                     Blob(
-                         p,
-                         [](Vec2 at) {
-                             return std::min(shape::Line(at, {40, 26}, {18, 12}, 7),
-                                             shape::Line(at, {46, 24}, {32, 6}, 7));
-                         },
-                         skin);
-                 Blob(
-                     p,
-                     [=](Vec2 at) {
-                         float head = disc(at, {46, 50}, 28);
-                         return dragon ? std::min(head, shape::Line(at, {60, 58}, {80, 60}, 27)) : head;
-                     },
-                     skin);
-                 if (dragon) {
-                     Fill(
-                         p,
-                         [](Vec2 at) {
-                             return shape::Line(at, {70, 66}, {90, 64}, 2.5f);
-                         },
-                         ink);
-                     for (float x : {81.f, 88.f})
-                         Fill(
-                             p,
-                             [=](Vec2 at) {
-                                 return disc(at, {x, 54}, 2);
-                             },
-                             ink);
-                 }
-                 for (float x : {48.f, 66.f}) Eye(p, {x, dragon ? 42.f : 46.f}, 6, angry);
-                 for (float x : {50.f, 60.f})
-                     if (!bird && !round && angry)
-                         Fill(
-                             p,
-                             [=](Vec2 at) {
-                                 return shape::Polygon(at, {{x - 3, 60}, {x + 3, 60}, {x, 67}});
-                             },
-                             White);
-             }),
-        8, 0);
+        "body", body, {8, 0}, Part(Named(look + (angry ? "!" : ""), {skin}), 110, 92, [=](Picture& p) {
+            for (float x : {34.f, 58.f})
+                if (round)
+                    Blob(p, skin, [=](Vec2 at) {
+                        return std::min(shape::Line(at, {x, 34}, {x + 10, 10}, 4), disc(at, {x + 11, 9}, 4));
+                    });
+                else if (!bird && !dragon)
+                    Blob(p, skin, [=](Vec2 at) { return shape::Polygon(at, {{x - 9, 34}, {x + 9, 34}, {x, 10}}); });
+            if (bird)  // a beak, a crest, legs
+                Blob(p, Color::Hex(0xEE8A35), [](Vec2 at) {
+                    return std::min({shape::Polygon(at, {{64, 40}, {106, 54}, {64, 58}}),
+                                     shape::Line(at, {42, 70}, {38, 88}, 4), shape::Line(at, {54, 70}, {52, 88}, 4)});
+                });
+            if (bird)
+                Blob(p, skin, [](Vec2 at) {
+                    return std::min(shape::Line(at, {40, 26}, {18, 12}, 7), shape::Line(at, {46, 24}, {32, 6}, 7));
+                });
+            Blob(p, skin, [=](Vec2 at) {
+                float head = disc(at, {46, 50}, 28);
+                return dragon ? std::min(head, shape::Line(at, {60, 58}, {80, 60}, 27)) : head;
+            });
+            if (dragon) {
+                Paint(p, ink, [](Vec2 at) { return shape::Line(at, {70, 66}, {90, 64}, 2.5f); });
+                for (float x : {81.f, 88.f}) Paint(p, ink, [=](Vec2 at) { return disc(at, {x, 54}, 2); });
+            }
+            for (float x : {48.f, 66.f}) Eye(p, {x, dragon ? 42.f : 46.f}, 6, angry);
+            for (float x : {50.f, 60.f})
+                if (!bird && !round && angry)
+                    Paint(p, White, [=](Vec2 at) { return shape::Polygon(at, {{x - 3, 60}, {x + 3, 60}, {x, 67}}); });
+        }));
     b.Slot("wingFront", armFront, wing(skin), -38, 10);
     Adorn(b, kind, body, {0, 30});
 }
@@ -414,92 +245,48 @@ void Golem(Builder& b, const Kind& kind) {
     arm("armBack", armBack, Darker(stone, .3f));
     b.Slot("legBack", legBack, Limb(32, 46, Darker(stone, .3f)), 0, -14);
     b.Slot("legFront", legFront, Limb(32, 46, Darker(stone, .1f)), 0, -14);
-    b.Slot("body", body,
+    b.Slot("body", body, {4, 46},
            Part(Named(knight ? "cuirass"
                       : wood ? "trunk"
                              : "boulder",
                       {stone}),
-                126, 104,
-                [=](Picture& p) {
-                    Blob(
-                        p,
-                        [](Vec2 at) {
-                            return shape::Polygon(
-                                       at, {{30, 92}, {12, 44}, {26, 16}, {66, 10}, {106, 18}, {114, 50}, {96, 92}}) -
-                                   6;
-                        },
-                        stone, 3);
+                126, 104, [=](Picture& p) {
+                    Blob(p, stone, 3, [](Vec2 at) {
+                        return shape::Polygon(
+                                   at, {{30, 92}, {12, 44}, {26, 16}, {66, 10}, {106, 18}, {114, 50}, {96, 92}}) -
+                               6;
+                    });
                     if (knight) {
-                        Fill(
-                            p,
-                            [](Vec2 at) {
-                                return shape::Box(at, {63, 82}, {38, 6});
-                            },
-                            Color::Hex(0xF2BC3D));
-                        Fill(
-                            p,
-                            [](Vec2 at) {
-                                return shape::Line(at, {66, 16}, {66, 72}, 4);
-                            },
-                            Faded(ink, .5f));
+                        Paint(p, Color::Hex(0xF2BC3D), [](Vec2 at) { return shape::Box(at, {63, 82}, {38, 6}); });
+                        Paint(p, Faded(ink, .5f), [](Vec2 at) { return shape::Line(at, {66, 16}, {66, 72}, 4); });
                         return;
                     }
                     for (float x : {40.f, 76.f, 92.f})
-                        Fill(
-                            p,
-                            [=](Vec2 at) {
-                                return std::min(shape::Line(at, {x, 54}, {x + 8, 70}, 2.4f),
-                                                shape::Line(at, {x + 8, 70}, {x + 2, 84}, 2));
-                            },
-                            Faded(ink, .55f));
+                        Paint(p, Faded(ink, .55f), [=](Vec2 at) {
+                            return std::min(shape::Line(at, {x, 54}, {x + 8, 70}, 2.4f),
+                                            shape::Line(at, {x + 8, 70}, {x + 2, 84}, 2));
+                        });
                     for (float x : {70.f, 94.f}) Glowing(p, {x, 38}, 6, Color::Hex(wood ? 0xF2BC3D : 0xEE8A35));
-                    Fill(
-                        p,
-                        [](Vec2 at) {
-                            return shape::Line(at, {64, 28}, {100, 28}, 5);
-                        },
-                        ink);
-                }),
-           4, 46);
+                    Paint(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });
+                }));
     if (knight)
-        b.Slot(
-            "face", head,
-            Part(Named("helmet", {stone}), 84, 76,
-                 [=](Picture& p) {
-                     Blob(
-                         p,
-                         [](Vec2 at) {
-                             return shape::Box(at, {42, 42}, {28, 28}, 18);
-                         },
-                         Lighter(stone, .15f), 3);
-                     Fill(
-                         p,
-                         [](Vec2 at) {
-                             return std::min(shape::Box(at, {52, 40}, {17, 4}), shape::Box(at, {56, 54}, {2.5f, 12}));
-                         },
-                         ink);
-                     for (float x : {48.f, 62.f}) Glowing(p, {x, 40}, 2.6f, Color::Hex(0xD24B43));
-                 }),
-            0, 14);
+        b.Slot("face", head, {0, 14}, Part(Named("helmet", {stone}), 84, 76, [=](Picture& p) {
+                   Blob(p, Lighter(stone, .15f), 3, [](Vec2 at) { return shape::Box(at, {42, 42}, {28, 28}, 18); });
+                   Paint(p, ink, [](Vec2 at) {
+                       return std::min(shape::Box(at, {52, 40}, {17, 4}), shape::Box(at, {56, 54}, {2.5f, 12}));
+                   });
+                   for (float x : {48.f, 62.f}) Glowing(p, {x, 40}, 2.6f, Color::Hex(0xD24B43));
+               }));
     if (kind.Has("blade"))
-        b.Slot("blade", hand,
-               Part("great blade", 40, 150,
-                    [](Picture& p) {
-                        Blob(
-                            p,
-                            [](Vec2 at) {
-                                return shape::Polygon(at, {{20, 6}, {32, 24}, {29, 112}, {11, 112}, {8, 24}});
-                            },
-                            Color::Hex(0x9FB0BA));
-                        Blob(
-                            p,
-                            [](Vec2 at) {
-                                return std::min(shape::Line(at, {5, 116}, {35, 116}, 8),
-                                                shape::Line(at, {20, 118}, {20, 142}, 8));
-                            },
-                            Color::Hex(0x8A5A36));
-                    }),
-               0, 52);
+        b.Slot(
+            "blade", hand, {0, 52}, Part("great blade", 40, 150, [](Picture& p) {
+                Blob(p, Color::Hex(0x9FB0BA), [](Vec2 at) {
+                    return shape::Polygon(at, {{20, 6}, {32, 24}, {29, 112}, {11, 112}, {8, 24}});
+                });
+                Blob(p, Color::Hex(0x8A5A36), [](Vec2 at) {
+                    return std::min(shape::Line(at, {5, 116}, {35, 116}, 8), shape::Line(at, {20, 118}, {20, 142}, 8));
+                });
+            }));
     arm("armFront", armFront, stone);
     Adorn(b, kind, head, {0, knight ? 44.f : 22.f});
 }
@@ -513,106 +300,56 @@ void Robed(Builder& b, const Kind& kind) {
     int armBack = b.Bone("armBack", body, -20, 60), armFront = b.Bone("armFront", body, 22, 60),
         staff = b.Bone("weapon", armFront, 6, -30, 4);
     b.Slot("armBack", armBack, Limb(22, 42, Darker(robe, .25f)), 0, -14);
-    b.Slot("body", body,
-           Part(Named("robe", {robe}), 100, 96,
-                [=](Picture& p) {
-                    Blob(
-                        p,
-                        [](Vec2 at) {
-                            return shape::Polygon(
-                                       at,
-                                       {{36, 8}, {66, 8}, {90, 84}, {74, 78}, {60, 90}, {44, 80}, {28, 90}, {10, 82}}) -
-                                   2;
-                        },
-                        robe);
-                    Fill(
-                        p,
-                        [](Vec2 at) {
-                            return shape::Polygon(at, {{48, 8}, {56, 8}, {66, 84}, {50, 82}});
-                        },
-                        Faded(Lighter(robe, .5f), .6f));
-                }),
-           0, 44);
-    b.Slot("face", head,
+    b.Slot("body", body, {0, 44}, Part(Named("robe", {robe}), 100, 96, [=](Picture& p) {
+               Blob(p, robe, [](Vec2 at) {
+                   return shape::Polygon(
+                              at, {{36, 8}, {66, 8}, {90, 84}, {74, 78}, {60, 90}, {44, 80}, {28, 90}, {10, 82}}) -
+                          2;
+               });
+               Paint(p, Faded(Lighter(robe, .5f), .6f), [](Vec2 at) {
+                   return shape::Polygon(at, {{48, 8}, {56, 8}, {66, 84}, {50, 82}});
+               });
+           }));
+    b.Slot("face", head, {0, 14},
            Part(Named(skull  ? "skull hood"
                       : beak ? "beak hood"
                       : hat  ? "witch"
                              : "hood",
                       {robe}),
-                112, 104,
-                [=](Picture& p) {
-                    Blob(
-                        p,
-                        [](Vec2 at) {
-                            return disc(at, {52, 62}, 33);
-                        },
-                        Darker(robe, .1f));
+                112, 104, [=](Picture& p) {
+                    Blob(p, Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });
                     if (skull)
-                        Blob(
-                            p,
-                            [](Vec2 at) {
-                                return std::min(disc(at, {62, 60}, 20), shape::Box(at, {64, 76}, {11, 9}, 3));
-                            },
-                            Color::Hex(0xF3E6C8), 2);
+                        Blob(p, Color::Hex(0xF3E6C8), 2, [](Vec2 at) {
+                            return std::min(disc(at, {62, 60}, 20), shape::Box(at, {64, 76}, {11, 9}, 3));
+                        });
                     else
-                        Fill(
-                            p,
-                            [](Vec2 at) {
-                                return shape::Box(at, {62, 64}, {19, 21}, 17);
-                            },
-                            Darker(robe, .85f));
+                        Paint(p, Darker(robe, .85f), [](Vec2 at) { return shape::Box(at, {62, 64}, {19, 21}, 17); });
                     for (float x : {57.f, 73.f})
                         if (skull)
-                            Fill(
-                                p,
-                                [=](Vec2 at) {
-                                    return disc(at, {x, 60}, 5.5f);
-                                },
-                                ink);
+                            Paint(p, ink, [=](Vec2 at) { return disc(at, {x, 60}, 5.5f); });
                         else
                             Glowing(p, {x, 60}, 4.6f, Color::Hex(0xF2BC3D));
                     if (beak)
-                        Blob(
-                            p,
-                            [](Vec2 at) {
-                                return shape::Polygon(at, {{66, 62}, {108, 82}, {66, 80}});
-                            },
-                            Color::Hex(0xF2BC3D));
+                        Blob(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
+                            return shape::Polygon(at, {{66, 62}, {108, 82}, {66, 80}});
+                        });
                     if (hat)
-                        Blob(
-                            p,
-                            [](Vec2 at) {
-                                return std::min(shape::Polygon(at, {{26, 42}, {78, 42}, {30, 4}}) - 3,
-                                                shape::Line(at, {14, 44}, {92, 44}, 10));
-                            },
-                            Darker(robe, .3f));
-                }),
-           0, 14);
-    b.Slot("staff", staff,
-           Part(scythe ? "scythe" : Named("staff", {robe}), 90, 150,
-                [=](Picture& p) {
-                    Blob(
-                        p,
-                        [](Vec2 at) {
-                            return shape::Line(at, {45, 24}, {45, 142}, 7);
-                        },
-                        Color::Hex(0x8A5A36));
-                    if (scythe)
-                        Blob(
-                            p,
-                            [](Vec2 at) {
-                                return std::max(disc(at, {40, 52}, 42), -disc(at, {36, 64}, 42));
-                            },
-                            Color::Hex(0xC9D6DC));
-                    else
-                        Blob(
-                            p,
-                            [](Vec2 at) {
-                                return disc(at, {45, 20}, 14);
-                            },
-                            Lighter(Cloth(Hash("orb") + std::uint32_t(robe.g * 9)), .3f));
-                }),
-           0, 34);
+                        Blob(p, Darker(robe, .3f), [](Vec2 at) {
+                            return std::min(shape::Polygon(at, {{26, 42}, {78, 42}, {30, 4}}) - 3,
+                                            shape::Line(at, {14, 44}, {92, 44}, 10));
+                        });
+                }));
+    b.Slot("staff", staff, {0, 34}, Part(scythe ? "scythe" : Named("staff", {robe}), 90, 150, [=](Picture& p) {
+               Blob(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Line(at, {45, 24}, {45, 142}, 7); });
+               if (scythe)
+                   Blob(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
+                       return std::max(disc(at, {40, 52}, 42), -disc(at, {36, 64}, 42));
+                   });
+               else
+                   Blob(p, Lighter(Cloth(Hash("orb") + std::uint32_t(robe.g * 9)), .3f), [](Vec2 at) {
+                       return disc(at, {45, 20}, 14);
+                   });
+           }));
     b.Slot("armFront", armFront, Limb(24, 44, Lighter(robe, .06f)), 0, -14);
     Adorn(b, kind, head, {0, 46});
 }
@@ -625,41 +362,25 @@ void Spirit(Builder& b, const Kind& kind) {
     bool wings = kind.Has("wings");
     if (wings)
         for (float side : {-1.f, 1.f})
-            b.Slot(side < 0 ? "wing1" : "wing2", body,
-                   Part(Named("small wing", {kind.skin}), 70, 60,
-                        [=](Picture& p) {
-                            Blob(
-                                p,
-                                [](Vec2 at) {
-                                    return shape::Polygon(
-                                        at, {{64, 44}, {44, 8}, {8, 12}, {18, 28}, {12, 42}, {32, 40}, {40, 54}});
-                                },
-                                Darker(kind.skin, .35f));
-                        }),
-                   side < 0 ? -44.f : -26.f, side < 0 ? 22.f : 34.f);
+            b.Slot(
+                side < 0 ? "wing1" : "wing2", body, {side < 0 ? -44.f : -26.f, side < 0 ? 22.f : 34.f},
+                Part(Named("small wing", {kind.skin}), 70, 60, [=](Picture& p) {
+                    Blob(p, Darker(kind.skin, .35f), [](Vec2 at) {
+                        return shape::Polygon(at, {{64, 44}, {44, 8}, {8, 12}, {18, 28}, {12, 42}, {32, 40}, {40, 54}});
+                    });
+                }));
     b.Slot("armBack", armBack, Limb(18, 36, Darker(veil, .2f)), 4, -8);
-    b.Slot("body", body,
-           Part(Named("spirit", {veil}), 100, 124,
-                [=](Picture& p) {
-                    Blob(
-                        p,
-                        [](Vec2 at) {
-                            float d = disc(at, {54, 42}, 32);
-                            for (int i = 0; i < 6; i++)
-                                d = std::min(d, disc(at, {52 - 1.6f * float(i * i), 56 + 10.f * float(i)},
-                                                     27 - 4.4f * float(i)));
-                            return d;
-                        },
-                        veil);
-                    for (float x : {54.f, 73.f}) Glowing(p, {x, 40}, 6, Color::Hex(0xFFF6DC));
-                    Fill(
-                        p,
-                        [](Vec2 at) {
-                            return shape::Box(at, {64, 58}, {6, 8}, 6);
-                        },
-                        Faded(ink, .8f));
-                }),
-           0, -12);
+    b.Slot(
+        "body", body, {0, -12}, Part(Named("spirit", {veil}), 100, 124, [=](Picture& p) {
+            Blob(p, veil, [](Vec2 at) {
+                float d = disc(at, {54, 42}, 32);
+                for (int i = 0; i < 6; i++)
+                    d = std::min(d, disc(at, {52 - 1.6f * float(i * i), 56 + 10.f * float(i)}, 27 - 4.4f * float(i)));
+                return d;
+            });
+            for (float x : {54.f, 73.f}) Glowing(p, {x, 40}, 6, Color::Hex(0xFFF6DC));
+            Paint(p, Faded(ink, .8f), [](Vec2 at) { return shape::Box(at, {64, 58}, {6, 8}, 6); });
+        }));
     b.Slot("armFront", armFront, Limb(18, 38, veil), 2, -8);
     Adorn(b, kind, body, {4, 48});
 }
@@ -670,40 +391,22 @@ void Fish(Builder& b, const Kind& kind) {
     int root = b.Bone("root", -1, 0, 0, 0, kind.rule.size), body = b.Bone("body", root, 0, 66),
         tail = b.Bone("tail", body, -44, 0), armBack = b.Bone("armBack", body, 4, 8),
         armFront = b.Bone("armFront", body, -2, -6);
-    b.Slot("tail", tail,
-           Part(Named("tail fin", {scale}), 60, 70,
-                [=](Picture& p) {
-                    Blob(
-                        p,
-                        [](Vec2 at) {
-                            return shape::Polygon(at, {{54, 34}, {10, 6}, {22, 34}, {8, 64}}) - 2;
-                        },
-                        Darker(scale, .15f));
-                }),
-           -16, 0);
+    b.Slot("tail", tail, {-16, 0}, Part(Named("tail fin", {scale}), 60, 70, [=](Picture& p) {
+               Blob(p, Darker(scale, .15f), [](Vec2 at) {
+                   return shape::Polygon(at, {{54, 34}, {10, 6}, {22, 34}, {8, 64}}) - 2;
+               });
+           }));
     b.Slot("finBack", armBack, Limb(20, 48, Darker(scale, .3f)), 0, 22);
     b.Slot("body", body, Part(Named(flat ? "ray" : "fish", {scale}), 130, 80, [=](Picture& p) {
-               Blob(
-                   p,
-                   [=](Vec2 at) {
-                       return flat ? shape::Polygon(at, {{12, 40}, {50, 12}, {98, 24}, {118, 44}, {96, 60}, {50, 70}}) -
-                                         6
-                                   : std::max(disc(at, {64, 78}, 68), disc(at, {64, 2}, 68));
-                   },
-                   scale);
-               Fill(
-                   p,
-                   [](Vec2 at) {
-                       return std::max(disc(at, {64, 6}, 62), 46 - at.y);
-                   },
-                   Faded(Lighter(scale, .5f), .7f), 3);
+               Blob(p, scale, [=](Vec2 at) {
+                   return flat ? shape::Polygon(at, {{12, 40}, {50, 12}, {98, 24}, {118, 44}, {96, 60}, {50, 70}}) - 6
+                               : std::max(disc(at, {64, 78}, 68), disc(at, {64, 2}, 68));
+               });
+               Paint(p, Faded(Lighter(scale, .5f), .7f), 3, [](Vec2 at) {
+                   return std::max(disc(at, {64, 6}, 62), 46 - at.y);
+               });
                Eye(p, {92, 36}, 8, !kind.friendly);
-               Fill(
-                   p,
-                   [](Vec2 at) {
-                       return shape::Line(at, {100, 52}, {114, 48}, 3.4f);
-                   },
-                   ink);
+               Paint(p, ink, [](Vec2 at) { return shape::Line(at, {100, 52}, {114, 48}, 3.4f); });
            }));
     b.Slot("finFront", armFront, Limb(20, 36, Darker(scale, .1f)), -2, -14);
     Adorn(b, kind, body, {10, 32});
@@ -716,42 +419,22 @@ void Snake(Builder& b, const Kind& kind) {
         body = b.Bone("body", hip, 4, 26), head = b.Bone("head", body, 12, 58), tail = b.Bone("tail", hip, -44, 10, 50);
     b.Slot("tail", tail, Limb(16, 50, Darker(scale, .1f)), 0, 18);
     b.Slot("neck", body, Limb(34, 78, scale), 4, 26, -10);
-    b.Slot("coil", hip,
-           Part(Named("coil", {scale}), 124, 62,
-                [=](Picture& p) {
-                    for (float y : {20.f, 42.f})
-                        Blob(
-                            p,
-                            [=](Vec2 at) {
-                                return shape::Box(at, {62, y}, {y < 30 ? 36.f : 52.f, 13}, 13);
-                            },
-                            y < 30 ? Lighter(scale, .06f) : scale);
-                }),
-           0, 20);
-    b.Slot("face", head,
-           Part(Named("cobra", {scale}), 100, 90,
-                [=](Picture& p) {
-                    Blob(
-                        p,
-                        [](Vec2 at) {
-                            return shape::Polygon(at, {{10, 44}, {24, 12}, {56, 8}, {62, 70}, {36, 84}}) - 3;
-                        },
-                        Darker(scale, .18f));
-                    Blob(
-                        p,
-                        [](Vec2 at) {
-                            return std::min(disc(at, {54, 36}, 22), shape::Box(at, {72, 44}, {16, 10}, 9));
-                        },
-                        scale);
-                    Eye(p, {60, 32}, 6, !kind.friendly);
-                    Fill(
-                        p,
-                        [](Vec2 at) {
-                            return shape::Polygon(at, {{74, 52}, {80, 52}, {77, 62}});
-                        },
-                        White);
-                }),
-           2, 8);
+    b.Slot("coil", hip, {0, 20}, Part(Named("coil", {scale}), 124, 62, [=](Picture& p) {
+               for (float y : {20.f, 42.f})
+                   Blob(p, y < 30 ? Lighter(scale, .06f) : scale, [=](Vec2 at) {
+                       return shape::Box(at, {62, y}, {y < 30 ? 36.f : 52.f, 13}, 13);
+                   });
+           }));
+    b.Slot("face", head, {2, 8}, Part(Named("cobra", {scale}), 100, 90, [=](Picture& p) {
+               Blob(p, Darker(scale, .18f), [](Vec2 at) {
+                   return shape::Polygon(at, {{10, 44}, {24, 12}, {56, 8}, {62, 70}, {36, 84}}) - 3;
+               });
+               Blob(p, scale, [](Vec2 at) {
+                   return std::min(disc(at, {54, 36}, 22), shape::Box(at, {72, 44}, {16, 10}, 9));
+               });
+               Eye(p, {60, 32}, 6, !kind.friendly);
+               Paint(p, White, [](Vec2 at) { return shape::Polygon(at, {{74, 52}, {80, 52}, {77, 62}}); });
+           }));
     Adorn(b, kind, head, {6, 44});
 }
 
@@ -762,35 +445,19 @@ void Stone(Builder& b, const Kind& kind) {
         armBack = b.Bone("armBack", body, 10, 10), armFront = b.Bone("armFront", body, -10, 10);
     auto shard = [&](Color color) {
         return Part(Named("shard", {color}), 40, 60, [=](Picture& p) {
-            Blob(
-                p,
-                [](Vec2 at) {
-                    return shape::Polygon(at, {{20, 6}, {32, 30}, {20, 54}, {8, 30}});
-                },
-                color);
+            Blob(p, color, [](Vec2 at) { return shape::Polygon(at, {{20, 6}, {32, 30}, {20, 54}, {8, 30}}); });
         });
     };
     b.Slot("shardBack", armBack, shard(Darker(stone, .25f)), 46, 14);
     b.Slot("body", body, Part(Named("crystal", {stone}), 90, 116, [=](Picture& p) {
-               Blob(
-                   p,
-                   [](Vec2 at) {
-                       return shape::Polygon(at, {{45, 8}, {76, 40}, {68, 84}, {45, 108}, {20, 82}, {14, 40}});
-                   },
-                   stone, 3);
-               Fill(
-                   p,
-                   [](Vec2 at) {
-                       return shape::Polygon(at, {{45, 12}, {38, 44}, {44, 100}, {22, 80}, {17, 42}});
-                   },
-                   Faded(White, .3f));
+               Blob(p, stone, 3, [](Vec2 at) {
+                   return shape::Polygon(at, {{45, 8}, {76, 40}, {68, 84}, {45, 108}, {20, 82}, {14, 40}});
+               });
+               Paint(p, Faded(White, .3f), [](Vec2 at) {
+                   return shape::Polygon(at, {{45, 12}, {38, 44}, {44, 100}, {22, 80}, {17, 42}});
+               });
                Glowing(p, {52, 52}, 11, Color::Hex(0xFFF6DC));
-               Fill(
-                   p,
-                   [](Vec2 at) {
-                       return shape::Box(at, {55, 52}, {4, 9}, 4);
-                   },
-                   ink);
+               Paint(p, ink, [](Vec2 at) { return shape::Box(at, {55, 52}, {4, 9}, 4); });
            }));
     b.Slot("shardFront", armFront, shard(stone), -44, -10);
     Adorn(b, kind, body, {0, 60});
@@ -826,46 +493,23 @@ std::shared_ptr<SkeletonData> Plant() {
     Color leaf = Color::Hex(0x5DA35A), petal = Color::Hex(0xD24B43);
     Builder b;
     int root = b.Bone("root", -1, 0, 0), head = b.Bone("head", root, 0, 52), jaw = b.Bone("jaw", head, -30, 0);
-    b.Slot("stem", root,
-           Part("stem", 90, 62,
-                [=](Picture& p) {
-                    for (float side : {-1.f, 1.f})
-                        Blob(
-                            p,
-                            [=](Vec2 at) {
-                                return shape::Line(at, {45, 54}, {45 + side * 32, 42}, 15);
-                            },
-                            leaf);
-                    Blob(
-                        p,
-                        [](Vec2 at) {
-                            return shape::Line(at, {45, 6}, {45, 56}, 10);
-                        },
-                        leaf);
-                }),
-           0, 28);
+    b.Slot("stem", root, {0, 28}, Part("stem", 90, 62, [=](Picture& p) {
+               for (float side : {-1.f, 1.f})
+                   Blob(p, leaf, [=](Vec2 at) { return shape::Line(at, {45, 54}, {45 + side * 32, 42}, 15); });
+               Blob(p, leaf, [](Vec2 at) { return shape::Line(at, {45, 6}, {45, 56}, 10); });
+           }));
     auto half = [&](const char* slot, int bone, float x, bool upper) {
-        b.Slot(slot, bone,
-               Part(std::string("petals ") + slot, 84, 46,
-                    [=](Picture& p) {
-                        Blob(
-                            p,
-                            [=](Vec2 at) {
-                                return std::max(shape::Circle(at, {42, upper ? 42.f : 4.f}, 36),
-                                                upper ? at.y - 38 : 8 - at.y);
-                            },
-                            upper ? petal : Darker(petal, .15f));
-                        for (float tooth : {22.f, 38.f, 54.f})
-                            Fill(
-                                p,
-                                [=](Vec2 at) {
-                                    float edge = upper ? 37.f : 9.f, tip = upper ? 27.f : 19.f;
-                                    return shape::Polygon(at, {{tooth - 6, edge}, {tooth + 6, edge}, {tooth, tip}});
-                                },
-                                White);
-                        if (upper) Eye(p, {52, 20}, 6);
-                    }),
-               x, upper ? 19.f : -19.f);
+        b.Slot(slot, bone, {x, upper ? 19.f : -19.f}, Part(std::string("petals ") + slot, 84, 46, [=](Picture& p) {
+                   Blob(p, upper ? petal : Darker(petal, .15f), [=](Vec2 at) {
+                       return std::max(shape::Circle(at, {42, upper ? 42.f : 4.f}, 36), upper ? at.y - 38 : 8 - at.y);
+                   });
+                   for (float tooth : {22.f, 38.f, 54.f})
+                       Paint(p, White, [=](Vec2 at) {
+                           float edge = upper ? 37.f : 9.f, tip = upper ? 27.f : 19.f;
+                           return shape::Polygon(at, {{tooth - 6, edge}, {tooth + 6, edge}, {tooth, tip}});
+                       });
+                   if (upper) Eye(p, {52, 20}, 6);
+               }));
     };
     half("lower", head, 0, false);
     half("upper", jaw, 30, true);

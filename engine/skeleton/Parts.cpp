@@ -35,44 +35,23 @@ Sprite Part(const std::string& name, int width, int height, std::function<void(P
 Sprite Limb(int width, int height, Color color) {
     return Part(Named("limb" + std::to_string(width * 100 + height), {color}), width, height, [=](Picture& p) {
         float w = float(width), h = float(height);
-        Blob(
-            p,
-            [=](Vec2 at) {
-                return shape::Line(at, {w / 2, w / 2}, {w / 2, h - w / 2}, w - 7);
-            },
-            color);
+        Blob(p, color, [=](Vec2 at) { return shape::Line(at, {w / 2, w / 2}, {w / 2, h - w / 2}, w - 7); });
     });
 }
 Sprite Ball(int size, Color color) {
     return Part(Named("ball" + std::to_string(size), {color}), size, size, [=](Picture& p) {
-        Blob(
-            p,
-            [=](Vec2 at) {
-                return shape::Circle(at, {float(size) / 2, float(size) / 2}, float(size) / 2 - 4);
-            },
-            color);
+        Blob(p, color, [=](Vec2 at) {
+            return shape::Circle(at, {float(size) / 2, float(size) / 2}, float(size) / 2 - 4);
+        });
     });
 }
 void Eye(Picture& p, Vec2 at, float size, bool angry) {
-    Fill(
-        p,
-        [&](Vec2 q) {
-            return shape::Box(q, at, {size * .62f, size}, size * .6f);
-        },
-        ink);
-    Fill(
-        p,
-        [&](Vec2 q) {
-            return shape::Circle(q, at + Vec2{size * .15f, -size * .4f}, size * .3f);
-        },
-        White);
+    Paint(p, ink, [&](Vec2 q) { return shape::Box(q, at, {size * .62f, size}, size * .6f); });
+    Paint(p, White, [&](Vec2 q) { return shape::Circle(q, at + Vec2{size * .15f, -size * .4f}, size * .3f); });
     if (angry)
-        Fill(
-            p,
-            [&](Vec2 q) {
-                return shape::Line(q, at + Vec2{-size * 1.2f, -size * 1.5f}, at + Vec2{size, -size * .8f}, size * .6f);
-            },
-            ink);
+        Paint(p, ink, [&](Vec2 q) {
+            return shape::Line(q, at + Vec2{-size * 1.2f, -size * 1.5f}, at + Vec2{size, -size * .8f}, size * .6f);
+        });
 }
 
 int Builder::Bone(const char* name, int parent, float x, float y, float turn, float scale) {

@@ -13,17 +13,26 @@ inline const Color ink = Color::Hex(0x17323A);
 std::uint32_t Hash(std::string_view text);
 Color Cloth(std::uint32_t pick);  // storybook colours that go together
 
+// Shapes come last here, as they are the longest. `soft` is the width of the edge, `line` that of the outline.
 template <class Distance>
-void Blob(Picture& picture, const Distance& distance, Color color, float line = 2.6f) {
-    Fill(
-        picture, [&](Vec2 p) { return distance(p) - line; }, ink);
-    Fill(picture, distance, Shade(Lighter(color, .18f), Darker(color, .16f)));
-    Fill(
-        picture,
-        [&](Vec2 p) {
-            return std::max(distance(p) + 2, -distance({p.x + 2.5f, p.y + 3}) - 3);
-        },
-        Faded(Lighter(color, .75f), .45f));
+void Paint(Picture& picture, const Shade& shade, float soft, const Distance& distance) {
+    Fill(picture, distance, shade, soft);
+}
+template <class Distance>
+void Paint(Picture& picture, const Shade& shade, const Distance& distance) {
+    Fill(picture, distance, shade);
+}
+template <class Distance>
+void Blob(Picture& picture, Color color, float line, const Distance& distance) {
+    Paint(picture, ink, [&](Vec2 p) { return distance(p) - line; });
+    Paint(picture, Shade(Lighter(color, .18f), Darker(color, .16f)), distance);
+    Paint(picture, Faded(Lighter(color, .75f), .45f), [&](Vec2 p) {
+        return std::max(distance(p) + 2, -distance({p.x + 2.5f, p.y + 3}) - 3);
+    });
+}
+template <class Distance>
+void Blob(Picture& picture, Color color, const Distance& distance) {
+    Blob(picture, color, 2.6f, distance);
 }
 
 // A name that says all that a part's look depends on, so that figures share what is alike.
@@ -38,6 +47,7 @@ struct Builder {
     Builder() { data->skins.push_back({"default", {}}), data->defaultMix = .12f; }
     int Bone(const char* name, int parent, float x, float y, float turn = 0, float scale = 1);
     void Slot(const char* name, int bone, Sprite sprite, float x = 0, float y = 0, float turn = 0);
+    void Slot(const char* name, int bone, Vec2 at, Sprite sprite) { Slot(name, bone, std::move(sprite), at.x, at.y); }
 };
 
 // --- The kinds of figures, drawn looking right

@@ -31,195 +31,94 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
     std::string name = Named(slot + (female ? "F" : "M"), {cloth, second});
     if (slot == "shirt")
         return Part(name, 56, 60, [=](Picture& p) {
-            Blob(
-                p,
-                [&](Vec2 at) {
-                    return shape::Polygon(at, {{15, 6},
-                                               {41, 6},
-                                               {47, female ? 34.f : 40.f},
-                                               {female ? 52.f : 46.f, 54},
-                                               {female ? 4.f : 10.f, 54},
-                                               {9, 34}}) -
-                           2;
-                },
-                cloth);
-            Fill(
-                p,
-                [&](Vec2 at) {
-                    return std::max(shape::Box(at, {28, 40}, {20, 4}),
-                                    shape::Polygon(at, {{8, 30}, {48, 30}, {50, 54}, {6, 54}}));
-                },
-                Shade(gold, Darker(gold, .3f)));
-            Fill(
-                p,
-                [&](Vec2 at) {
-                    return shape::Polygon(at, {{22, 6}, {34, 6}, {28, 18}});
-                },
-                Lighter(second, .3f));
+            Blob(p, cloth, [&](Vec2 at) {
+                return shape::Polygon(at, {{15, 6},
+                                           {41, 6},
+                                           {47, female ? 34.f : 40.f},
+                                           {female ? 52.f : 46.f, 54},
+                                           {female ? 4.f : 10.f, 54},
+                                           {9, 34}}) -
+                       2;
+            });
+            Paint(p, Shade(gold, Darker(gold, .3f)), [&](Vec2 at) {
+                return std::max(shape::Box(at, {28, 40}, {20, 4}),
+                                shape::Polygon(at, {{8, 30}, {48, 30}, {50, 54}, {6, 54}}));
+            });
+            Paint(p, Lighter(second, .3f), [&](Vec2 at) { return shape::Polygon(at, {{22, 6}, {34, 6}, {28, 18}}); });
         });
     if (slot == "sleeve") return Limb(22, 34, Lighter(cloth, .08f));
     if (slot == "glove") return Ball(22, look.find("Basic") != look.npos ? Color::Hex(0xF5CFA6) : second);
     if (slot == "short") return Limb(24, 36, Darker(second, .15f));
     if (slot == "boot")
         return Part("boot", 34, 26, [=](Picture& p) {
-            Blob(
-                p,
-                [&](Vec2 at) {
-                    return std::min(shape::Box(at, {14, 10}, {7, 8}, 3), shape::Box(at, {18, 18}, {12, 5}, 4));
-                },
-                Color::Hex(0x8A5A36));
+            Blob(p, Color::Hex(0x8A5A36), [&](Vec2 at) {
+                return std::min(shape::Box(at, {14, 10}, {7, 8}, 3), shape::Box(at, {18, 18}, {12, 5}, 4));
+            });
         });
     if (slot == "sword" && Words(look).HaveAny({"smith", "blacksmith"}))
         return Part("hammer", 56, 84, [=](Picture& p) {
-            Blob(
-                p,
-                [&](Vec2 at) {
-                    return shape::Line(at, {28, 24}, {28, 76}, 7);
-                },
-                Color::Hex(0x8A5A36));
-            Blob(
-                p,
-                [&](Vec2 at) {
-                    return shape::Box(at, {28, 18}, {22, 11}, 3);
-                },
-                metal);
+            Blob(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {28, 24}, {28, 76}, 7); });
+            Blob(p, metal, [&](Vec2 at) { return shape::Box(at, {28, 18}, {22, 11}, 3); });
         });
     if (bool pick = look.find("pickax") != look.npos; slot == "sword" && (pick || look.find("scythe") != look.npos))
         return Part(pick ? "pickaxe" : "sickle", 72, 104, [=](Picture& p) {
-            Blob(
-                p,
-                [&](Vec2 at) {
-                    return shape::Line(at, {36, 16}, {36, 96}, 7);
-                },
-                Color::Hex(0x8A5A36));
-            Blob(
-                p,
-                [&](Vec2 at) {
-                    return pick ? shape::Polygon(at, {{4, 34}, {18, 12}, {54, 12}, {68, 34}, {50, 24}, {22, 24}})
-                                : shape::Polygon(at,
-                                                 {{30, 30}, {30, 18}, {50, 8}, {68, 20}, {70, 44}, {58, 26}, {46, 22}});
-                },
-                metal);
+            Blob(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {36, 16}, {36, 96}, 7); });
+            Blob(p, metal, [&](Vec2 at) {
+                return pick ? shape::Polygon(at, {{4, 34}, {18, 12}, {54, 12}, {68, 34}, {50, 24}, {22, 24}})
+                            : shape::Polygon(at, {{30, 30}, {30, 18}, {50, 8}, {68, 20}, {70, 44}, {58, 26}, {46, 22}});
+            });
         });
     if (slot == "sword")
         return Part(name, 30, 104, [=](Picture& p) {
             Color blade = Worn(look, "blade");
-            Blob(
-                p,
-                [&](Vec2 at) {
-                    return shape::Polygon(at, {{15, 4}, {21, 14}, {20, 74}, {10, 74}, {9, 14}});
-                },
-                blade);
-            Fill(
-                p,
-                [&](Vec2 at) {
-                    return shape::Line(at, {15, 12}, {15, 70}, 2);
-                },
-                Faded(White, .7f));
-            Blob(
-                p,
-                [&](Vec2 at) {
-                    return shape::Line(at, {6, 77}, {24, 77}, 6);
-                },
-                gold);
-            Blob(
-                p,
-                [&](Vec2 at) {
-                    return shape::Line(at, {15, 82}, {15, 96}, 5);
-                },
-                Color::Hex(0x8A5A36));
+            Blob(p, blade, [&](Vec2 at) {
+                return shape::Polygon(at, {{15, 4}, {21, 14}, {20, 74}, {10, 74}, {9, 14}});
+            });
+            Paint(p, Faded(White, .7f), [&](Vec2 at) { return shape::Line(at, {15, 12}, {15, 70}, 2); });
+            Blob(p, gold, [&](Vec2 at) { return shape::Line(at, {6, 77}, {24, 77}, 6); });
+            Blob(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {15, 82}, {15, 96}, 5); });
         });
     if (slot == "hair") {
         Color hair = HairColor(look == "BasicMale" ? 0 : look.starts_with("BasicFemale") ? 1 : hash / 7);
         return Part(Named(female ? "hairF" : "hairM", {hair}), 92, 92, [=](Picture& p) {
-            Blob(
-                p,
-                [&](Vec2 at) {
-                    float cap = std::max(shape::Circle(at, {46, 46}, 37), -shape::Circle(at, {58, 62}, 31));
-                    float tuft = female ? std::min(shape::Line(at, {17, 44}, {13, 78}, 15),
-                                                   shape::Line(at, {30, 20}, {66, 27}, 13))
-                                        : std::min(shape::Polygon(at, {{30, 14}, {50, 2}, {48, 18}}),
-                                                   shape::Polygon(at, {{46, 12}, {76, 10}, {74, 36}, {60, 30}}));
-                    return std::min(cap, tuft);
-                },
-                hair);
+            Blob(p, hair, [&](Vec2 at) {
+                float cap = std::max(shape::Circle(at, {46, 46}, 37), -shape::Circle(at, {58, 62}, 31));
+                float tuft =
+                    female ? std::min(shape::Line(at, {17, 44}, {13, 78}, 15), shape::Line(at, {30, 20}, {66, 27}, 13))
+                           : std::min(shape::Polygon(at, {{30, 14}, {50, 2}, {48, 18}}),
+                                      shape::Polygon(at, {{46, 12}, {76, 10}, {74, 36}, {60, 30}}));
+                return std::min(cap, tuft);
+            });
         });
     }
     if (slot == "head" && look.find("Captain") != look.npos)
         return Part("plumed helmet", 96, 84, [=](Picture& p) {
-            Blob(
-                p,
-                [](Vec2 at) {
-                    return shape::Line(at, {50, 18}, {26, 8}, 13);
-                },
-                Color::Hex(0xD24B43));
-            Blob(
-                p,
-                [](Vec2 at) {
-                    return std::max(shape::Circle(at, {48, 56}, 39), at.y - 66);
-                },
-                metal);
-            Fill(
-                p,
-                [](Vec2 at) {
-                    return shape::Box(at, {48, 62}, {39, 4});
-                },
-                gold);
+            Blob(p, Color::Hex(0xD24B43), [](Vec2 at) { return shape::Line(at, {50, 18}, {26, 8}, 13); });
+            Blob(p, metal, [](Vec2 at) { return std::max(shape::Circle(at, {48, 56}, 39), at.y - 66); });
+            Paint(p, gold, [](Vec2 at) { return shape::Box(at, {48, 62}, {39, 4}); });
         });
     if (slot == "head" && !look.empty() && look.find("Empty") == look.npos)
         return Part(name, 92, 70, [=](Picture& p) {
-            Blob(
-                p,
-                [&](Vec2 at) {
-                    return std::min(shape::Box(at, {46, 54}, {42, 7}, 6), shape::Box(at, {46, 36}, {25, 24}, 18));
-                },
-                cloth);
-            Fill(
-                p,
-                [&](Vec2 at) {
-                    return shape::Box(at, {46, 46}, {25, 3.5f});
-                },
-                gold);
+            Blob(p, cloth, [&](Vec2 at) {
+                return std::min(shape::Box(at, {46, 54}, {42, 7}, 6), shape::Box(at, {46, 36}, {25, 24}, 18));
+            });
+            Paint(p, gold, [&](Vec2 at) { return shape::Box(at, {46, 46}, {25, 3.5f}); });
         });
     if (slot == "back" && !look.empty() && look.find("Blink") == look.npos)
         return Part(name, 96, 100, [=](Picture& p) {
             Color feather = Worn(look, "feather");
             for (int i = 3; i >= 0; i--)
-                Blob(
-                    p,
-                    [&](Vec2 at) {
-                        return shape::Line(at, {86, 40}, {18 + 9.f * float(i), 20 + 20.f * float(i)},
-                                           20 - 2.f * float(i));
-                    },
-                    feather);
+                Blob(p, feather, [&](Vec2 at) {
+                    return shape::Line(at, {86, 40}, {18 + 9.f * float(i), 20 + 20.f * float(i)}, 20 - 2.f * float(i));
+                });
         });
     if (slot == "face")
         return Part("face", 84, 84, [=](Picture& p) {
-            Blob(
-                p,
-                [](Vec2 at) {
-                    return shape::Circle(at, {42, 42}, 33);
-                },
-                Color::Hex(0xF7D3AC));
+            Blob(p, Color::Hex(0xF7D3AC), [](Vec2 at) { return shape::Circle(at, {42, 42}, 33); });
             for (float x : {42.f, 63.f}) Eye(p, {x, 46}, 6);
-            Fill(
-                p,
-                [](Vec2 at) {
-                    return shape::Circle(at, {36, 57}, 5);
-                },
-                Faded(Color::Hex(0xE88F7A), .6f), 3);
-            Fill(
-                p,
-                [](Vec2 at) {
-                    return shape::Circle(at, {68, 57}, 4);
-                },
-                Faded(Color::Hex(0xE88F7A), .6f), 3);
-            Fill(
-                p,
-                [](Vec2 at) {
-                    return std::max(shape::Circle(at, {54, 57}, 5), 58 - at.y);
-                },
-                Color::Hex(0xA8443C));
+            Paint(p, Faded(Color::Hex(0xE88F7A), .6f), 3, [](Vec2 at) { return shape::Circle(at, {36, 57}, 5); });
+            Paint(p, Faded(Color::Hex(0xE88F7A), .6f), 3, [](Vec2 at) { return shape::Circle(at, {68, 57}, 4); });
+            Paint(p, Color::Hex(0xA8443C), [](Vec2 at) { return std::max(shape::Circle(at, {54, 57}, 5), 58 - at.y); });
         });
     return {};
 }
@@ -228,11 +127,9 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
 static void Trails(Builder& b, int bone) {
     Color light = Color::Hex(0xFFF6DC), edge = Color::Hex(0xF2BC3D);
     auto paint = [=](Picture& p, const auto& shape) {
-        Fill(
-            p, [&](Vec2 at) { return shape(at) - 2.2f; }, Faded(ink, .55f), 1.5f);
-        Fill(p, shape, Shade(light, edge));
-        Fill(
-            p, [&](Vec2 at) { return shape(at) + 5; }, White, 3);
+        Paint(p, Faded(ink, .55f), 1.5f, [&](Vec2 at) { return shape(at) - 2.2f; });
+        Paint(p, Shade(light, edge), shape);
+        Paint(p, White, 3, [&](Vec2 at) { return shape(at) + 5; });
     };
     Sprite arc = Part("sword arc", 230, 230, [=](Picture& p) {
         paint(p, [](Vec2 at) {

@@ -38,8 +38,6 @@ private:
         Ref<Component> component;
         const FieldType* type = nullptr;
         void* field = nullptr;
-        std::string name;
-        int index = -1;
     };
 
     void BuildBelow(const std::vector<TemplateLine>& lines, Node& parent);
@@ -54,6 +52,7 @@ private:
 
     void Bind(const Request& request);
     Slot FindSlot(Node& from, std::string_view path);
+    static bool Follow(Slot& slot, std::string_view rest);
     bool BindOne(const FieldType& type, void* field, Node& widget);
     void BindRest(const Added& added);
     void Connect(const Request& request);

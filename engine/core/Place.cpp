@@ -1,0 +1,126 @@
+// Where a node stands, and how large a widget is.
+#include "engine/core/Node.h"
+
+namespace engine {
+
+Affine Affine::Inverse() const {
+    float det = x.x * (y.y * z.z - z.y * y.z) - y.x * (x.y * z.z - z.y * x.z) + z.x * (x.y * y.z - y.y * x.z);
+    if (det == 0) return {{}, {}, {}, {}};  // a scale of 0: everything lies in one point
+    float f = 1 / det;
+    Affine i;
+    i.x = Vec3(y.y * z.z - z.y * y.z, z.y * x.z - x.y * z.z, x.y * y.z - y.y * x.z) * f;
+    i.y = Vec3(z.x * y.z - y.x * z.z, x.x * z.z - z.x * x.z, y.x * x.z - x.x * y.z) * f;
+    i.z = Vec3(y.x * z.y - z.x * y.y, z.x * x.y - x.x * z.y, x.x * y.y - y.x * x.y) * f;
+    i.t = i.Turn(t) * -1;
+    return i;
+}
+
+static Affine Local(Vec3 position, Vec3 degrees, Vec3 scale) {
+    Affine a{{scale.x, 0, 0}, {0, scale.y, 0}, {0, 0, scale.z}, position};
+    auto turn = [&](float angle, float Vec3::*from, float Vec3::*to) {
+        if (angle == 0) return;
+        float s = std::sin(angle / 57.29578f), c = std::cos(angle / 57.29578f);
+        for (Vec3* axis : {&a.x, &a.y, &a.z}) {
+            float p = axis->*from, q = axis->*to;
+            axis->*from = p * c - q * s;
+            axis->*to = p * s + q * c;
+        }
+    };
+    turn(degrees.z, &Vec3::x, &Vec3::y);
+    turn(degrees.x, &Vec3::y, &Vec3::z);
+    turn(degrees.y, &Vec3::z, &Vec3::x);
+    return a;
+}
+
+const Affine& Node::World() const {
+    if (moved) {
+        Affine local = Local(LocalPosition(), rotation, scale);
+        world = parent ? parent->World() * local : local;
+        moved = false;
+    }
+    return world;
+}
+
+void Node::MoveMark() const {
+    const_cast<Node*>(this)->placed++;
+    if (moved && !rect) return;  // then so is all below
+    moved = true;
+    for (Node* child : children) child->MoveMark();
+}
+
+void Node::SetPosition(Vec3 to) { SetLocalPosition(parent ? parent->ToLocal(to) : to); }
+
+void Node::SetLocalRotation(Vec3 degrees) {
+    if (degrees == rotation) return;
+    rotation = degrees;
+    MoveMark();
+}
+
+void Node::SetLocalScale(Vec3 to) {
+    if (to == scale) return;
+    scale = to;
+    MoveMark();
+}
+
+// The point of the parent that a widget's own position counts from, seen from the parent's pivot.
+static Vec2 AnchorPoint(const Placement& rect, const Node* parent) {
+    if (!parent || !parent->HasRect()) return {};
+    Vec2 size = parent->Size(), pivot = parent->Rect().pivot;
+    return {size.x * (rect.anchorMin.x + (rect.anchorMax.x - rect.anchorMin.x) * rect.pivot.x - pivot.x),
+            size.y * (rect.anchorMin.y + (rect.anchorMax.y - rect.anchorMin.y) * rect.pivot.y - pivot.y)};
+}
+
+Vec3 Node::LocalPosition() const {
+    if (!rect) return position;
+    Vec2 at = AnchorPoint(*rect, parent) + rect->anchoredPosition;
+    return {at.x, at.y, position.z};
+}
+
+void Node::SetLocalPosition(Vec3 to) {
+    if (rect)
+        rect->anchoredPosition = to.XY() - AnchorPoint(*rect, parent);
+    else if (to == position)
+        return;
+    position = to;
+    MoveMark();
+}
+
+const Placement& Node::Rect() const {
+    if (!rect) Fail(name + " is no widget");
+    return *rect;
+}
+
+void Node::SetRect(const Placement& placement) {
+    if (rect)
+        *rect = placement;
+    else
+        rect = std::make_unique<Placement>(placement);
+    MoveMark();
+}
+
+void Node::SetAnchoredPosition(Vec2 at) {
+    Placement placement = Rect();
+    placement.anchoredPosition = at;
+    SetRect(placement);
+}
+
+Vec2 Node::Size() const {
+    const Placement& r = Rect();
+    Vec2 stretch = r.anchorMax - r.anchorMin;
+    if (stretch == Vec2() || !parent || !parent->rect) return r.sizeDelta;
+    Vec2 above = parent->Size();
+    return {r.sizeDelta.x + stretch.x * above.x, r.sizeDelta.y + stretch.y * above.y};
+}
+
+void Node::SetSize(Vec2 size) {
+    Placement placement = Rect();
+    placement.sizeDelta = placement.sizeDelta + (size - Size());
+    SetRect(placement);
+}
+
+Box Node::LocalBox() const {
+    Vec2 size = Size(), pivot = rect->pivot;
+    return {-pivot.x * size.x, -pivot.y * size.y, (1 - pivot.x) * size.x, (1 - pivot.y) * size.y};
+}
+
+}  // namespace engine

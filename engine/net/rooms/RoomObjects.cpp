@@ -1,0 +1,305 @@
+// What the room's players show each other: objects, calls on them, and their state.
+#include "engine/core/Time.h"
+#include "engine/net/rooms/Message.h"
+#include "engine/net/rooms/RoomClient.h"
+
+namespace engine {
+
+using namespace roomwire;
+
+FIELDS(NetworkView, Component, id, observed)
+
+bool NetworkView::IsMine() const {
+    if (!client) return true;  // played alone
+    return owner ? owner == client->local.actor : client->IsMaster() || client->GetState() != RoomClient::State::InRoom;
+}
+
+void NetworkView::EnterScene() {  // one that is placed in the scene
+    if (client || id <= 0 || id > lastPlaced) return;
+    client = &RoomClient::Game();
+    client->views[id] = this;
+}
+
+void NetworkView::OnDestroyed() {
+    if (client && id) client->Lose(*this);
+}
+
+// It was destroyed by other means than the room's: alone here, or with its scene.
+void RoomClient::Lose(NetworkView& view) {
+    auto known = views.find(view.id);
+    if (known == views.end() || !known->second.Reachable() || &*known->second != &view) return;
+    views.erase(known);
+    const RoomLog::Entry* object = log.FindObject(view.id);
+    if (!object || object->view != view.id) return;
+    if (!Scenes::IsChanging()) return log.RemoveObject(view.id);
+    if (object->actor != local.actor || !view.IsMine()) return void(lost.insert(view.id));
+    Writer message = Message(To::Destroy);  // the others must not keep what its owner no longer has
+    message.Int(view.id);
+    Send(message);
+    log.RemoveObject(view.id);
+}
+
+static Vec3 Degrees(Quat q) {
+    return {0, 0, std::atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.y * q.y + q.z * q.z)) * 57.29578f};
+}
+
+Ref<Node> RoomClient::MakeNode(const std::string& pattern, Vec3 position, Quat rotation, const Values& data) {
+    Ref<Node> node = pool ? pool->Instantiate(pattern, position, rotation, data) : make(pattern);
+    if (!node) return {};
+    if (!pool) {
+        node->SetActive(false);
+        node->SetPosition(position);
+        node->SetLocalRotation(Degrees(rotation));
+    }
+    if (!node->GetInChildren<NetworkView>(true)) node->Add<NetworkView>();
+    return node;
+}
+
+void RoomClient::Prepare(Ref<Node> node, const std::string& pattern, int firstId, int owner, const Values& data) {
+    auto all = node->GetAllInChildren<NetworkView>(true);
+    for (int i = 0; i < all.Count(); i++) {
+        if (all[i]->id && FindView(all[i]->id) == all[i]) views.erase(all[i]->id);  // a pool kept it
+        all[i]->id = firstId + i, all[i]->owner = owner, all[i]->data = data, all[i]->client = this;
+        views[firstId + i] = all[i];
+    }
+    node->SetActive(true);  // created and enabled may read all that
+    if (pool) Guard(node->name, [&] { pool->Revive(node); });
+    for (auto& component : node->GetAllInChildren<Component>(true))
+        if (auto* networked = dynamic_cast<Networked*>(component.Get()))
+            Guard(node->name, [&] { networked->OnInstantiated(*component->node->GetInParents<NetworkView>()); });
+    if (!pool && onShown && all[0]) onShown(*all[0], pattern);
+}
+
+int RoomClient::NextId(int count) {  // in a long game numbers come again, but for those in use
+    for (int tries = 0; tries < idsPerActor; tries++) {
+        if (lastId + count >= idsPerActor) lastId = 0;
+        int id = local.actor * idsPerActor + lastId + 1;
+        bool taken = false;
+        for (int i = 0; i < count; i++) taken |= log.FindObject(id + i) != nullptr;
+        lastId += taken ? 1 : count;
+        if (!taken) return id;
+    }
+    Fail("this player shows too many objects");
+}
+
+Ref<Node> RoomClient::MakeObject(const std::string& pattern, Vec3 position, Quat rotation, Values data, bool ofRoom) {
+    if (state != State::InRoom || (ofRoom && !IsMaster())) return {};
+    Ref<Node> node = MakeNode(pattern, position, rotation, data);
+    if (!node) return LogError("room service: there is no " + pattern + " to show to the others"), Ref<Node>();
+    int count = node->GetAllInChildren<NetworkView>(true).Count();
+    int id = NextId(count);
+    Writer object;
+    object.Byte(ofRoom), object.Int(id), object.Int(count);
+    object.Text(pattern), object.Put(Value(position)), object.Put(Value(rotation)), object.Put(data);
+    Writer message = Message(To::Instantiate), made = Message(From::Instantiated);
+    message.bytes += object.bytes;
+    Send(message);
+    made.Int(local.actor), made.bytes += object.bytes;
+    log.entries.push_back({local.actor, id, count, true, ofRoom, false, "", made.bytes});
+    Prepare(node, pattern, id, ofRoom ? 0 : local.actor, data);
+    return node;
+}
+Ref<Node> RoomClient::Instantiate(const std::string& pattern, Vec3 position, Quat rotation, Values data) {
+    return MakeObject(pattern, position, rotation, std::move(data), false);
+}
+Ref<Node> RoomClient::InstantiateRoomObject(const std::string& pattern, Vec3 position, Quat rotation, Values data) {
+    return MakeObject(pattern, position, rotation, std::move(data), true);
+}
+
+void RoomClient::MakeCopy(const std::string& announcement) {
+    Reader in(std::string_view(announcement).substr(1));
+    int actor = in.Int();
+    bool ofRoom = in.Byte();
+    int id = in.Int(), span = in.Int();
+    std::string pattern = in.Text();
+    Vec3 position = Exactly<Vec3>(in.One());
+    Quat rotation = Exactly<Quat>(in.One());
+    Values data = in.Many();
+    Ref<Node> node = MakeNode(pattern, position, rotation, data);
+    if (!node) Fail("another player shows a " + pattern + ", which is not known here");
+    if (node->GetAllInChildren<NetworkView>(true).Count() != span) {
+        pool ? pool->Destroy(node) : node->Destroy();
+        Fail("another player's " + pattern + " has other parts than the one known here");
+    }
+    Prepare(node, pattern, id, ofRoom ? 0 : actor, data);
+}
+
+void RoomClient::MakeLostAgain() {
+    if (lost.empty()) return;
+    auto wanted = std::exchange(lost, {});
+    auto entries = log.entries;
+    std::vector<const RoomLog::Entry*> made;
+    for (auto& entry : entries) {
+        bool on = std::any_of(made.begin(), made.end(), [&](auto* object) { return object->Holds(entry.view); });
+        if (entry.isObject && wanted.count(entry.view)) {
+            made.push_back(&entry);
+            Guard("room service", [&] { MakeCopy(entry.bytes); });
+        } else if (on && !(entry.forOthers && entry.actor == local.actor))
+            Guard("room service", [&] { RunCall(entry.bytes); });
+    }
+}
+
+Ref<NetworkView> RoomClient::FindView(int id) const {
+    auto found = views.find(id);
+    return found == views.end() ? Ref<NetworkView>() : found->second;
+}
+
+void RoomClient::Retire(NetworkView& view) {
+    Ref<Node> node = view.node;
+    if (onRemoved) onRemoved(view);
+    if (!pool || !pool->KeepsIds())
+        for (auto& each : node->GetAllInChildren<NetworkView>(true)) views.erase(each->id), each->id = 0;
+    pool ? pool->Destroy(node) : node->Destroy();
+}
+
+void RoomClient::Unmake(int id) {
+    log.RemoveObject(id), lost.erase(id), streams.erase(id), received.erase(id);
+    if (Ref<NetworkView> view = FindView(id)) Retire(*view);
+}
+
+void RoomClient::Destroy(Ref<Node> object) {
+    Ref<NetworkView> view = object ? object->GetInChildren<NetworkView>(true) : Ref<NetworkView>();
+    if (!view || !view->id) return object ? object->Destroy() : void();
+    if (!view->IsMine()) return Log("room service: " + object->name + " is another player's and stays");
+    DestroyId(view->id);
+}
+void RoomClient::DestroyId(int id) {
+    Writer message = Message(To::Destroy);
+    message.Int(id);
+    Send(message);
+    Unmake(id);
+}
+void RoomClient::DestroyMine() {
+    for (int id : log.Objects(local.actor)) DestroyId(id);
+}
+void RoomClient::DestroyAll() {
+    if (!IsMaster()) return;
+    Send(Message(To::DestroyAll));
+    for (int id : log.Objects()) Unmake(id);
+    log.entries.clear();
+}
+
+// --- Calls on them
+
+void RoomClient::SendRemoveCalls(int view, const std::string& name) {
+    if (state != State::InRoom) return;
+    Ref<NetworkView> on = FindView(view);
+    log.RemoveCalls(view, name, on && on->IsMine() ? 0 : local.actor);
+    Writer message = Message(To::RemoveCalls);
+    message.Int(view), message.Text(name);
+    Send(message);
+}
+
+void RoomClient::Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments) {
+    if (!view || state != State::InRoom) return;
+    int id = view->id;
+    bool toMaster = target == RoomTarget::Master, forOthers = target == RoomTarget::OthersBuffered;
+    if (!toMaster || !IsMaster()) {
+        Writer message = Message(To::Call);
+        message.Int(id), message.Text(name), message.Byte(std::uint8_t(target)), message.Int(0), message.Put(arguments);
+        Send(message);
+    }
+    if (forOthers || target == RoomTarget::AllBuffered) {
+        Writer kept = Message(From::Call);
+        kept.Byte(std::uint8_t(Kept | (view->IsMine() ? ByOwner : 0))), kept.Int(local.actor), kept.Int(id),
+            kept.Text(name), kept.Put(arguments);
+        log.entries.push_back({local.actor, id, 1, false, false, forOthers, name, kept.bytes});
+    }
+    if (toMaster ? IsMaster() : target == RoomTarget::All || target == RoomTarget::AllBuffered)
+        DispatchOwn(view, name, arguments);
+}
+void RoomClient::Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments) {
+    if (!view || state != State::InRoom) return;
+    if (to.isLocal) return DispatchOwn(view, name, arguments);
+    Writer message = Message(To::Call);
+    message.Int(view->id), message.Text(name), message.Byte(std::uint8_t(RoomTarget::One)), message.Int(to.actor),
+        message.Put(arguments);
+    Send(message);
+}
+
+void RoomClient::DispatchOwn(Ref<NetworkView> view, const std::string& name, const Values& arguments) {
+    Dispatch(view, name, arguments, local.actor, view->IsMine());
+}
+
+void RoomClient::Dispatch(Ref<NetworkView> view, const std::string& name, const Values& arguments, int by,
+                          bool byOwner) {
+    if (!view) return;
+    bool taken = false;
+    int before = std::exchange(caller, by);
+    for (auto& component : view->node->GetAll<Component>())
+        if (const Operation* operation = component->info->FindPeerCall(name, arguments, byOwner)) {
+            taken = true;
+            Guard("call " + name, [&] { operation->call(*component, arguments); });
+        }
+    caller = before;
+    if (!taken)
+        LogOnce("nothing on " + view->node->name + " takes the call " + name + " of player " + std::to_string(by));
+}
+
+void RoomClient::RunCall(const std::string& bytes) {
+    Reader in(std::string_view(bytes).substr(1));
+    bool byOwner = in.Byte() & ByOwner;
+    int by = in.Int(), view = in.Int();
+    std::string name = in.Text();
+    Dispatch(FindView(view), name, in.Many(), by, byOwner);
+}
+
+// --- Their state, some ten times a second
+
+void RoomClient::SendStreams() {
+    if (state != State::InRoom || offline || Time::Real() < nextStream) return;
+    nextStream = Time::Real() + 1. / streamsASecond;
+    for (auto& [id, view] : std::map(views)) {
+        if (!view || !view->IsMine() || view->observed.empty() || !view->node->Active()) continue;
+        std::vector<Values> lists;
+        bool any = false;
+        for (auto& component : List<Ref<Component>>(view->observed)) {
+            Values& values = lists.emplace_back();
+            if (auto* networked = dynamic_cast<Networked*>(component.Get()))
+                Guard(view->node->name, [&] { networked->WriteStream(values); });
+            any |= !values.empty();
+        }
+        if (!any || players.size() < 2) continue;
+        Writer content;
+        RoomStream& stream = streams.try_emplace(id, local.actor).first->second;
+        bool base = false;
+        try {
+            base = stream.Write(lists, content) == RoomStream::Kind::Base;
+        } catch (const Failure& failure) {
+            LogOnce(view->node->name + " is not sent: " + failure.what(), true);
+            stream.StartAnew();
+            continue;
+        }
+        Writer message = Message(base ? To::StreamBase : To::Stream);
+        message.Int(id);
+        message.bytes += content.bytes;
+        Send(message, base);
+    }
+}
+
+void RoomClient::ReadStreams(RoomStream::Kind kind, Reader& in) {
+    int id = in.Int();
+    Ref<NetworkView> view = FindView(id);
+    if (view && view->IsMine()) return;
+    const std::vector<Values>* read = nullptr;
+    try {
+        read = received[id].Read(kind, in);
+    } catch (const Failure& failure) {  // ten times a second
+        LogOnce("the state of " + std::to_string(id) + " is left out: " + failure.what(), true);
+    }
+    if (!read || !view) return;
+    auto lists = *read;
+    auto observed = view->observed;
+    for (std::size_t i = 0; i < std::min(lists.size(), observed.size()); i++) {
+        auto* networked = dynamic_cast<Networked*>(observed[int(i)].Get());
+        if (!networked || lists[i].empty()) continue;
+        StreamReader reader(lists[i]);
+        try {
+            networked->ReadStream(reader);  // a wrong type ends only this one's
+        } catch (const Failure& failure) {
+            LogOnce(view->node->name + ": " + failure.what());
+        }
+    }
+}
+
+}  // namespace engine

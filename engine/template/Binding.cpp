@@ -1,0 +1,192 @@
+// What joins a template's widgets and components: fields are bound to widgets, taps and changes to operations.
+#include <charconv>
+
+#include "engine/template/Builder.h"
+
+namespace engine {
+
+// --- Fields by their path
+
+static const Field* FieldOf(const ClassInfo& info, std::string_view name) {
+    const Field* found = nullptr;
+    for (auto& own : info.fields)
+        if (own.name == name) found = &own;
+    return found;
+}
+
+// From a field to "[2].inner" in it; false if that leads nowhere. A list grows as far as it is asked for.
+bool TemplateBuilder::Follow(Slot& slot, std::string_view rest) {
+    while (!rest.empty()) {
+        if (rest[0] == '[') {
+            std::size_t index = std::size_t(std::atoi(rest.data() + 1));
+            rest.remove_prefix(std::min(rest.find(']'), rest.size() - 1) + 1);
+            if (slot.type->kind != FieldType::Kind::List) return false;
+            if (slot.type->count(slot.field) <= index && !slot.type->resize(slot.field, index + 1)) return false;
+            slot.field = slot.type->at(slot.field, index), slot.type = slot.type->element;
+        } else {
+            rest.remove_prefix(1);
+            std::string_view inner = rest.substr(0, rest.find_first_of("[."));
+            const Field* next = slot.type->record ? slot.type->record->FindField(inner) : nullptr;
+            if (!next) return false;
+            slot.field = next->In(slot.field), slot.type = next->type;
+            rest.remove_prefix(inner.size());
+        }
+    }
+    return true;
+}
+
+// "field", "field[2]", "Component.field", "field[2].inner": the nearest one, from the node itself upwards.
+TemplateBuilder::Slot TemplateBuilder::FindSlot(Node& from, std::string_view path) {
+    std::string_view wanted;  // the component's class
+    auto dot = path.find('.');
+    if (dot != path.npos && FindClass(path.substr(0, dot))) wanted = path.substr(0, dot), path.remove_prefix(dot + 1);
+    auto search = [&](Node& node) -> Slot {
+        std::string_view first = path.substr(0, path.find_first_of("[."));
+        for (auto& component : node.Components()) {
+            if (!wanted.empty() && !component->info->Is(*FindClass(wanted))) continue;
+            for (auto* info = component->info; info; info = info->base)
+                if (const Field* field = FieldOf(*info, first)) {
+                    Slot slot{component.get(), field->type, field->In(info->self(component.get()))};
+                    return Follow(slot, path.substr(first.size())) ? slot : Slot();
+                }
+        }
+        return {};
+    };
+    for (Ref<Node> at = &from; at.Reachable() && at != Scenes::Shelf(); at = at->Parent())
+        if (Slot slot = search(*at); slot.field) return slot;
+    if (!wanted.empty())  // elsewhere in the template
+        for (auto& component : root->GetAllInChildren<Component>(true))
+            if (component->info->Is(*FindClass(wanted)))
+                if (Slot slot = search(*component->node); slot.field) return slot;
+    return {};
+}
+
+// --- Widgets into fields
+
+bool TemplateBuilder::BindOne(const FieldType& type, void* field, Node& widget) {
+    return type.kind == FieldType::Kind::Object && type.bind(field, widget);
+}
+
+void TemplateBuilder::Bind(const Request& request) {
+    std::string path = request.word;
+    bool children = path.ends_with('*');
+    if (children) path.pop_back();
+    Ref<Node> above = request.at->Parent();
+    Slot slot = above != Scenes::Shelf() ? FindSlot(*above, path) : Slot();
+    if (!slot.field) slot = FindSlot(*request.at, path);
+    if (!slot.field) return Error(request.place, "no component has a field \"" + path + "\"");
+    const FieldType& type = *slot.type;
+    if (type.kind == FieldType::Kind::List) {
+        if (children && !bound.insert(slot.field).second) return Error(request.place, path + " is bound twice");
+        bound.insert(slot.field);
+        std::vector<Node*> widgets{request.at.Get()};
+        if (children) widgets = request.at->Children();
+        std::size_t next = children ? 0 : type.count(slot.field);  // several widgets may name one list
+        for (Node* widget : widgets) {
+            if (!type.resize(slot.field, next + 1)) return Error(request.place, path + " has no room for so many");
+            if (!BindOne(*type.element, type.at(slot.field, next++), *widget))
+                return Error(request.place, widget->name + " does not fit the list " + path);
+        }
+        return;
+    }
+    if (!bound.insert(slot.field).second) return Error(request.place, path + " is bound twice");
+    if (!BindOne(type, slot.field, *request.at))
+        Error(request.place, request.at->name + " does not fit the field " + path);
+}
+
+// Fields without an "@": by the name of a widget inside, else the only component of that class in the template.
+void TemplateBuilder::BindRest(const Added& added) {
+    Node& home = *added.component->node;
+    auto all = root->GetAllInChildren<Component>(true);
+    for (auto* info = added.component->info; info; info = info->base)
+        for (auto& listed : info->fields) {
+            const FieldType& type = *listed.type;
+            bool list = type.kind == FieldType::Kind::List && type.element->kind == FieldType::Kind::Object;
+            if (!list && type.kind != FieldType::Kind::Object) continue;
+            void* field = listed.In(info->self(added.component.Get()));
+            if (bound.count(field) || (list && type.count(field) && bound.count(type.at(field, 0)))) continue;
+            Ref<Node> widget;
+            for (Node* child : home.Children())
+                if (!widget) widget = child->FindDeep(listed.name);
+            bool done = false;
+            if (widget && list) {
+                auto& children = widget->Children();
+                done = type.resize(field, children.size());
+                for (std::size_t i = 0; i < children.size() && done; i++)
+                    done = BindOne(*type.element, type.at(field, i), *children[std::int64_t(i)]);
+            } else if (widget)
+                done = BindOne(type, field, *widget);
+            if (widget && !done) Error(added.place, widget->name + " does not fit the field of that name");
+            if (!widget && !list && type.bind != fieldType<Ref<Node>>.bind) {
+                Node* only = nullptr;
+                int count = 0;
+                for (auto& component : all)
+                    if (component->node.Get() != only && component != added.component &&
+                        type.bind(field, *component->node))
+                        only = component->node.Get(), count++;
+                type.clear(field);
+                done = count == 1 && type.bind(field, *only);
+            }
+            auto marked = optional.find(&home);
+            bool isOptional = marked != optional.end() && marked->second.count(std::string(listed.name));
+            if (!done && !widget && added.strict && !isOptional)
+                Error(added.place, std::string(added.component->info->name) + "." + std::string(listed.name) +
+                                       " is bound to nothing");
+        }
+}
+
+// --- Taps and changes to operations
+
+static Value ReadArgument(std::string word, Node& control) {
+    if (word[0] == '"') return word.substr(1, word.size() - 2);
+    if (word == "$self") return Ref<Node>(&control);
+    if (word == "true" || word == "false") return word == "true";
+    float number;
+    const char* end = word.data() + word.size();
+    if (auto read = std::from_chars(word.data(), end, number); read.ec != std::errc() || read.ptr != end) return word;
+    if (word.find('.') == word.npos) return ToInt(number);
+    return number;
+}
+
+void TemplateBuilder::Connect(const Request& request) {
+    std::string word = request.word;
+    auto bracket = word.find('(');
+    std::string path = word.substr(0, bracket),
+                list = bracket == word.npos ? "" : word.substr(bracket + 1, word.size() - bracket - 2);
+    Action action;
+    for (std::size_t start = 0; start < list.size();) {
+        bool quoted = list[start] == '"';
+        auto end = quoted ? std::min(list.find('"', start + 1) + 1, list.size())
+                          : std::min(list.find(',', start), list.size());
+        std::string argument = list.substr(start, end - start);
+        if (argument == "$value") action.valueAt = int(action.arguments.size()), argument = "0";
+        action.arguments.push_back(ReadArgument(argument, *request.at));
+        start = end + 1;
+    }
+    auto dot = path.find('.');
+    const ClassInfo* wanted = dot == path.npos ? nullptr : FindClass(path.substr(0, dot));
+    if (dot != path.npos && !wanted) return Error(request.place, "there is no component class " + path.substr(0, dot));
+    action.operation = wanted ? path.substr(dot + 1) : path;
+    const Operation* operation = nullptr;
+    auto search = [&](Node& node) {
+        for (auto& component : node.Components()) {
+            if (action.on || (wanted && !component->info->Is(*wanted))) continue;
+            operation = component->info->FindCall(action.operation, int(action.arguments.size()));
+            if (operation) action.on = component.get();
+        }
+    };
+    for (Ref<Node> at = request.at; at.Reachable() && at != Scenes::Shelf() && !action.on; at = at->Parent())
+        search(*at);
+    if (!action.on)
+        for (auto& component : root->GetAllInChildren<Component>(true))
+            if (!action.on) search(*component->node);
+    if (!action.on) return Error(request.place, "nothing lists an operation " + word);
+    if (action.valueAt < 0 && !operation->fits(action.arguments))
+        return Error(request.place, "the arguments do not fit " + word);
+    Slot slot = FindSlot(*request.at, "actions");
+    if (!slot.field || slot.component->node != request.at || slot.type != &fieldType<std::vector<Action>>)
+        return Error(request.place, request.at->name + " is nothing that can be tapped or changed");
+    static_cast<std::vector<Action>*>(slot.field)->push_back(std::move(action));
+}
+
+}  // namespace engine
