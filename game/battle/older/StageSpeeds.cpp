@@ -6,30 +6,23 @@
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/state/Account.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/items/equipment/EquipmentAnswers.h"
 #include "game/net/OlderRequest.h"
+#include "game/net/older/InfoAndStats.h"
 #include "game/ui/ReadOnlyValue.h"
 
 using namespace GameInformation;
 
 Task StageSpeeds::Load_Info_and_Stats() {
-    int tag = CEncryption::createEncode(UserIDRandNumber + CharacterPlayer);
-    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats",
-                              {{"uuid", userUniqueID},
-                               {"encodeClient", std::to_string(tag)},
-                               {"idnum", std::to_string(UserIDRandNumber)},
-                               {"chargen", std::to_string(CharacterPlayer)}},
-                              [](const std::string& answer) {
-                                  JSONNode row =
-                                      WWWUtility::Open(answer, "Character_InfoAndStats")["Character_Info_Data"][0];
-                                  PlayerMovementSpeed = row["Movement_Speed"].AsFloat();
-                                  PlayerMovementSpeedTimescale = row["Movement_Speed_Scale"].AsFloat();
-                                  PlayerAttackSpeed = row["Attack_Speed_Scale"].AsFloat();
-                              });
+    return AskInfoAndStats([](const JSONNode& answer) {
+        const JSONNode row = answer["Character_Info_Data"][0];
+        PlayerMovementSpeed = row["Movement_Speed"].AsFloat();
+        PlayerMovementSpeedTimescale = row["Movement_Speed_Scale"].AsFloat();
+        PlayerAttackSpeed = row["Attack_Speed_Scale"].AsFloat();
+    });
 }
 
 Task StageSpeeds::LoadSpawnMonsterDetails() {

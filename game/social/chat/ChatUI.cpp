@@ -18,9 +18,9 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/SpeechBubble.h"
 #include "game/social/chat/window/ChatContent.h"
-#include "game/social/guild/older/GuildScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/TopNotification.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -115,7 +115,8 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
     if (!isTalk && IsOfTheGame(sender)) {  // a player's name has its server's number there
         if (sender == "Notice") return isBefore ? void() : Notice(message.Message);
         if (IsOfOtherGuild(sender)) return;
-        if (!isBefore && sender.starts_with(ofGuild)) GuildScreenController::SomebodyWasPutOut();
+        if (!isBefore && sender.starts_with(ofGuild) && UIScreenManager::isInstance())
+            UIScreenManager::Instance()->Tell("GuildPanel", "SomebodyWasPutOut");
         message.type = "system";
     } else if (IsBlocked(message.Sender))
         return;

@@ -1,13 +1,11 @@
 #include "game/social/guild/older/GuildScreen.h"
 
-#include "engine/core/Time.h"
 #include "engine/data/Base64.h"
 #include "engine/data/Digest.h"
 #include "engine/data/Format.h"
 #include "engine/data/Settings.h"
 #include "engine/draw/Picture.h"
 #include "engine/ui/Graphics.h"
-#include "game/assets/AssetBundleLoader.h"
 #include "game/core/sound/AudioNames.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -16,7 +14,6 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/items/rewards/Reward.h"
-#include "game/net/OlderRequest.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/guild/GuildRecords.h"
 #include "game/social/guild/renewGuild.h"
@@ -35,7 +32,7 @@ CALLS(GuildScreenParent, OnSearchButtonClick, OpenPanel)
 FIELDS(GuildScreenController, GuildScreenParent, nameText, factsText, warText, mainText, joinText, emblemImage,
        GuildAttendanceButtonImage, introductionField, ownButtons, modeButtons, m_BuffForgrounds)
 CALLS(GuildScreenController, SetButtonState, OnMainButtonClick, OnLeaveButtonClick, OnIntroduce, OnJoinButtonClick,
-      OnAttendanceCompensationButtonClick, OnGuildFundButtonClick)
+      OnAttendanceCompensationButtonClick, OnGuildFundButtonClick, SomebodyWasPutOut)
 FIELDS(GuildMatching, Component)
 
 static Area& Guilds() { return ServerFunction::Guild(); }
@@ -415,11 +412,7 @@ static Task AskWhetherOut(Ref<GuildScreenController> panel) {
     Forget();
     if (panel) panel->OnBack();
 }
-void GuildScreenController::SomebodyWasPutOut() {
-    auto panel = UIScreenManager::isInstance() ? Screens().Open<GuildScreenController>("GuildPanel")
-                                               : Ref<GuildScreenController>();
-    if (panel) panel->StartTask(AskWhetherOut(panel));
-}
+void GuildScreenController::SomebodyWasPutOut() { StartTask(AskWhetherOut(Ref(this))); }
 
 static Task Leave() {
     if (!co_await Guilds().GuildLeave()) co_return;
@@ -533,143 +526,4 @@ Task NoGuildScreen::Found() {
     GuildNames = name, GuildPoition = Area::Master;
     GuildScreenController::Look(name);
     Say("We have created a new guild of Orvane.");
-}
-
-// --- Gold
-
-FIELDS(GuildFundScreen, BenchScreen, m_GuildFundGoldText, shareText, moreText, amountField, isShare)
-CALLS(GuildFundScreen, OnButtonClick)
-
-std::int64_t GuildFundScreen::Amount() const {
-    constexpr std::size_t digits = 9;
-    auto& text = amountField->text;
-    bool isNumber = !text.empty() && text.size() <= digits && text.find_first_not_of("0123456789") == text.npos;
-    return isNumber ? ParseInt(text) : 0;
-}
-std::int64_t GuildFundScreen::Most() const { return isShare ? GuildScreenController::guild.gold : PlayerGold(); }
-void GuildFundScreen::Redraw() {
-    auto& guild = GuildScreenController::guild;
-    auto gold = [](std::int64_t amount) { return Format(Words("{0} gold"), ToText(amount, "#,##0")); };
-    m_GuildFundGoldText->text = gold(guild.gold);
-    shareText->text = isShare ? Format(Words("{0} people"), guild.people) : gold(PlayerGold());
-}
-void GuildFundScreen::OnFirstFrame() {
-    BenchScreen::OnFirstFrame();
-    if (!isShare) StartTask(LoadFundData());
-}
-Task GuildFundScreen::LoadFundData() {
-    Answer answer = co_await Guilds().LoadFundData();
-    if (!answer) co_return;
-    m_MyAllDonatedGold = answer.data["Donate_Gold"].AsLong(), m_ActivityFeeGold = answer.data["Divide_Gold"].AsLong();
-}
-void GuildFundScreen::OnFrame() {
-    auto gold = [](std::int64_t amount) { return ToText(amount, "#,##0"); };
-    int people = std::max(GuildScreenController::guild.people, 1);
-    if (Amount() > Most()) amountField->SetText(std::to_string(Most()));
-    moreText->text = isShare ? Format(Words("Each member gets {0} gold."), gold(Amount() / people))
-                             : Format(Words("You have given {0} gold, and got {1} gold from the funds."),
-                                      gold(m_MyAllDonatedGold), gold(m_ActivityFeeGold));
-}
-void GuildFundScreen::OnButtonClick() {
-    SoundManager::PlayButtonTapSFX();
-    auto& guild = GuildScreenController::guild;
-    std::int64_t amount = Amount();
-    if (amount < 1) return;
-    if (amount > Most()) return Say(isShare ? "There is not enough guild funds." : "There is not enough gold.");
-    if (isShare && !GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, GuildPoition)) return;
-    StartTask(Work(isShare ? Share(amount / std::max(guild.people, 1)) : Donate(amount)));
-}
-Task GuildFundScreen::Donate(std::int64_t amount) {
-    if (!co_await Guilds().DonatePHP(amount)) co_return;
-    GuildScreenController::guild.gold += amount, m_MyAllDonatedGold += amount;
-    amountField->SetText("");
-    Say("Donation succeeded.");
-}
-
-// This script answers with a bare code.
-Task GuildFundScreen::Share(std::int64_t each) {
-    static const std::map<std::string, const char*> words{{"0", "I have successfully distributed the guild funds."},
-                                                          {"3", "There is not enough guild funds."},
-                                                          {"4", "You do not have access to the feature."},
-                                                          {"-1", "Error"}};
-    auto& guild = GuildScreenController::guild;
-    std::int64_t all = each * guild.people;
-    auto code = std::make_shared<std::string>();
-    Screens().ShowLoadingScreen(2);
-    co_await OlderRequest::Post("Guild/PublicGold/Divide_Guild_Gold",
-                                {{"guild_Name", GuildNames},
-                                 {"guild_Gold", std::to_string(guild.gold - all)},
-                                 {"target_Gold", std::to_string(each)},
-                                 {"target_PlayerCount", std::to_string(guild.people)}},
-                                [code](const std::string& answer) { *code = answer; });
-    if (*code == "0") {
-        guild.gold -= all;
-        SetPlayerGold(PlayerGold() + each);
-        amountField->SetText("");
-    }
-    if (auto told = words.find(*code); told != words.end()) Say(told->second);
-}
-
-// --- What it is all about
-
-FIELDS(GuildGuide, ListScreen, guideType, ExplanationWindow)
-FIELDS(ExplanationView, Component, TitleText, ExpText, StaminaText, GoldText)
-
-void ExplanationView::Show() {
-    constexpr float seconds = 2;
-    node->SetActive(false), node->SetActive(true);  // ends the turn before
-    StartTask(PageAnim(seconds));
-}
-Task ExplanationView::PageAnim(float seconds) {
-    float angle = 90;  // edge-on
-    node->SetLocalRotation({0, angle, 0});
-    co_await NextFrame();
-    for (float elapsed = 0; elapsed < seconds; co_await NextFrame()) {
-        elapsed += Time::delta;
-        angle = Lerp(angle, 0, Clamp01(elapsed / seconds));
-        node->SetLocalRotation({0, angle, 0});
-    }
-}
-
-void GuildGuide::Show() {
-    if (ExplanationWindow) ExplanationWindow->node->SetActive(false);
-    ListScreen::Show();
-}
-
-void GuildGuide::Redraw() {
-    using Line = std::pair<std::string, std::string>;
-    struct Band {
-        const char* people;
-        int points, stamina, gold;
-    };
-    static const List<Band> bands = {{"Less than 10", 10, 10, 10000},   {"11 ~ 19 people", 15, 10, 20000},
-                                     {"20 ~ 27 people", 20, 15, 30000}, {"28 ~ 35 people", 25, 15, 40000},
-                                     {"36 ~ 42 people", 30, 20, 50000}, {"43 ~ 49 people", 40, 30, 70000},
-                                     {"50 people", 50, 100, 100000}};
-    List<Line> lines;
-    if (guideType == GuildReward)
-        return rows->Show(bands, [this](ListRow& row, const Band& band) {
-            row.Say("Title", Words(band.people));
-            row.OnTap("", [this, band] {
-                SoundManager::PlayButtonTapSFX();
-                auto& card = *ExplanationWindow;
-                card.TitleText->text = Words(band.people);
-                card.ExpText->text = Format("x {0}", band.points);
-                card.StaminaText->text = Format("x {0}", band.stamina);
-                card.GoldText->text = Format("x {0}", band.gold);
-                card.Show();
-            });
-        });
-    if (guideType == GuildBuff) {
-        constexpr int buffs = 2, level = 0, bonus = 1, text = 2;  // places in the table
-        const JSONNode table = AssetBundleLoader::Json("jsonbundle", "GuildData").value_or(JSONNode())[buffs];
-        for (int i = 0; i < table.Count(); i++)
-            lines.Add({Words("LV") + " " + table[i][level].AsText(),
-                       Format(Words(table[i][text].AsText()), ToText(table[i][bonus].AsDouble() * 100, "0.##"))});
-    } else
-        lines = {{Words("Join the guild"), Words("Members help each other, and all of them get stronger.")},
-                 {Words("Attendance"), Words("Who attends brings the guild points, and gets gold.")},
-                 {Words("donate"), Words("The master shares the guild's gold among all members.")}};
-    rows->Show(lines,
-               [](ListRow& row, const Line& line) { row.Say("Title", line.first), row.Say("Text", line.second); });
 }

@@ -57,7 +57,7 @@ public:
 
     static void Look(std::string name);  // opens it, or turns it to that guild
     static inline OlderGuild guild;
-    static void SomebodyWasPutOut();  // of the own guild: perhaps this player
+    void SomebodyWasPutOut();  // of the own guild: perhaps this player
 
     void SetButtonState(int state);
     void OnMainButtonClick();  // join, give, or ask for an alliance

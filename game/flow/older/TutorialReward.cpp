@@ -1,10 +1,9 @@
 // The character's values, asked for again after a lesson's reward. Usually each answer brings what it has changed.
-#include "game/flow/guide/TutorialReward.h"
+#include "game/flow/older/TutorialReward.h"
 
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/formulas/GameStatsInfo.h"
-#include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Offers.h"
@@ -13,7 +12,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/guide/Guide.h"
-#include "game/net/WWWUtility.h"
+#include "game/net/older/InfoAndStats.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -63,19 +62,11 @@ static void ReadInfo(const JSONNode& row) {  // what is not told stays
 
 Task TutorialReward::Load_Info_and_Stats() {
     auto isRead = std::make_shared<bool>(false);
-    int tag = CEncryption::createEncode(UserIDRandNumber + CharacterPlayer);
-    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats",
-                              {{"uuid", userUniqueID},
-                               {"encodeClient", std::to_string(tag)},
-                               {"idnum", std::to_string(UserIDRandNumber)},
-                               {"chargen", std::to_string(CharacterPlayer)}},
-                              [isRead](const std::string& answer) {
-                                  const JSONNode data = WWWUtility::Open(answer, "Character_InfoAndStats");
-                                  ReadInfo(data["Character_Info_Data"][0]);
-                                  if (data.HasKey("CharacterStat"))
-                                      GameStatsInfo::UpdateStatsInfo(data["CharacterStat"]);
-                                  *isRead = true;
-                              });
+    co_await AskInfoAndStats([isRead](const JSONNode& data) {
+        ReadInfo(data["Character_Info_Data"][0]);
+        if (data.HasKey("CharacterStat")) GameStatsInfo::UpdateStatsInfo(data["CharacterStat"]);
+        *isRead = true;
+    });
     if (!*isRead || !UIScreenManager::isInstance()) co_return;
     UIScreenManager::Instance()->AllBack();
     // Who is still led finds the hand's next step from here.

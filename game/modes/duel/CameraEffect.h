@@ -1,0 +1,17 @@
+// A camera that shakes, and draws near for a while.
+#pragma once
+#include "game/core/Game.h"
+
+class CameraEffect : public Component {
+public:
+    void Shake(float intensity);
+    void ZoomSkill(float zoomFrom, float zoomTo, float zoomSpeedIn, float zoomSpeedOut);  // out again after the clear
+    void OnFrame() override;
+
+private:
+    void RunShake();
+    void RunZoom();
+    bool isShake = false, isZoomSkill = false, isStopCamZoom = false;
+    float ShakeIntensity = 0, zoomFrom = 0, zoomTo = 0, zoomSpeedIn = 0, zoomSpeedOut = 0, elapsed = 0;
+    Vec3 OriginalPos;
+};
