@@ -5,10 +5,10 @@
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/shots/Launch.h"
+#include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/tables/Dungeons.h"
-#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 
 RECORD(BossShot, attack, at, step, hand, scale, speed, radius, height, endures, loops)
 FIELDS(EnemyControlEvent_StageBoss, EnemyControlEvent, shots, shotReach, shootsSkills, attacks, skillReach, skillSpeed,

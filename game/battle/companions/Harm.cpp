@@ -14,7 +14,6 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/modes/guildwar/GuildDamgaFontPool.h"
 
 using State = Pet_ControlEvent::PetBehaviourEvent;
 
@@ -77,10 +76,8 @@ void Pet_ControlEvent::ShowHealth() {
 
 void Pet_ControlEvent::InstantiateDamageText(double totalEnemyDamage) {
     Vec3 at = spawnPointMonsterText ? spawnPointMonsterText->Position() : node->Position() + Vec3{0, 2};
-    if (GameInformation::SceneName == "Varov Avaz2")
-        GuildDamgaFontPool::StartText(White, at, 30, totalEnemyDamage);
-    else
-        DamageTexts::Show(at, totalEnemyDamage, "TakeDamage");
+    if (auto show = Mode::Now().companionHurt) return show(at, totalEnemyDamage);
+    DamageTexts::Show(at, totalEnemyDamage, "TakeDamage");
 }
 
 void Pet_ControlEvent::ChangeForegroundHp(float fillAmount, bool active) {

@@ -8,13 +8,13 @@
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
-#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 
 using namespace GameInformation;
 using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;

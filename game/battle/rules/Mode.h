@@ -64,12 +64,14 @@ struct Mode {
     bool dodges = true;         // else nobody escapes blows and figures' shots
     float stunned = 0;          // so many seconds a companion is, by a skill
     bool sinkingShots = false;  // the depth of shots follows their height
+    float shotSpeed = 1;        // of monsters', times their own
     bool onTiles = true;        // monsters belong to the tile they stand on
 
     // --- What is seen
     bool stamina = true;         // how much is left
     bool tellsCooldowns = true;  // to who taps a skill that rests
     const char* criticalSlide = "criticalHitSlideToRight";
+    void (*companionHurt)(Vec3 at, double damage) = nullptr;  // shows what it loses; none: as everywhere
     std::string (*leaving)() = nullptr;  // what is asked before one leaves; none: what the panel says
 
     static const Mode& Now();  // by scene, else by type; without either the ordinary stage: scenes are drawn alone, too

@@ -9,9 +9,6 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/core/state/Scenes.h"
-
-using GameInformation::SceneName;
 
 FIELDS(EnemyBullet, Component, isAttack1DirectToPlayer, isAttack2DirectToPlayer, isSkillDirectToPlayer,
        directToPlayerAddHeight, bulletSpeed, isStayAnimation, colliderIndex, continuousCount, disableAnimName,
@@ -27,7 +24,7 @@ static bool StaysAtItsEnd(const Node& owner) {
 // --- On its way
 
 void EnemyBullet::OnFirstFrame() {
-    if (SceneName == "Varov Avaz2") bulletSpeed *= 10;
+    bulletSpeed *= Mode::Now().shotSpeed;
     if (node->name.find("popoco") != std::string::npos) bulletSpeed = .2f;
 }
 

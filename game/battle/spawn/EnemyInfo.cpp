@@ -12,13 +12,13 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/RoomRecords.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
-#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 
 using namespace GameInformation;
 

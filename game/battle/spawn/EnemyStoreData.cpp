@@ -2,11 +2,11 @@
 
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 
 void EnemyStoreData::SaveAll() {
     auto stage = GeneratorParent::forestGenerator;

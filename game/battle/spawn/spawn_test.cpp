@@ -12,6 +12,7 @@
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
+#include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -21,7 +22,6 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
-#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "sandbox/rooms/RoomServer.h"
 
 using namespace GameInformation;

@@ -30,7 +30,6 @@
 #include "game/flow/loading/ReturnToLobbyHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/rewards/ItemMallItemCard.h"
-#include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -267,7 +266,7 @@ void DropSystemScreen::OnReplayButtonClick() {
         AdvanceStage(), SetisAutoPlay(true);
     else
         GameInformation::OnReplayButtonClick = true;
-    WorldMapStartScreen::WorldMapStartFunction();
+    renewForest::EnterChosen();
 }
 void DropSystemScreen::OnClickNextStageButton() {
     if (!MayGoToMap()) return;

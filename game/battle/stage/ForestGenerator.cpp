@@ -10,6 +10,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/StageTime.h"
+#include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestStageClear.h"
 #include "game/battle/stage/LeaveStage.h"
@@ -26,7 +27,6 @@
 #include "game/core/state/Stage.h"
 #include "game/items/areas/Save.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
-#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -5,10 +5,10 @@
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/Ready.h"
 #include "game/battle/stage/ScrollingScript.h"
+#include "game/core/stage/MapManager.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/modes/worldmap/MapManager.h"
 
 using namespace GameInformation;
 

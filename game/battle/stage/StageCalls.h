@@ -10,7 +10,8 @@ struct renewForest {
     static Task PartyStaminaCheck(int stage, std::string PartyName, StaminaOfParty action);
     static Task DropPreviewMap(int MapNumber, std::function<void()> action = {});
     static Task DropPreview(int stage);
-    static Task SetRequiredStamina();  // of the chosen stage
+    static Task SetRequiredStamina();               // of the chosen stage
+    static inline void (*EnterChosen)() = nullptr;  // the world map's way in, for replays and runs
 
     // --- After it, as `StageResult` has it. What was paid for is given once, however often it is asked for.
     static Task DropZone();  // drops, then the clear

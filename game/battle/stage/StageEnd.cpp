@@ -25,7 +25,6 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
-#include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -116,7 +115,7 @@ Task ForestGenerator::StageRestart() {
     if (PlayerStamina >= PlayerRequiredStamina) {
         isAutoRepeat = true;
         SetisAutoPlay(true);
-        co_return WorldMapStartScreen::WorldMapStartFunction();
+        co_return renewForest::EnterChosen();
     }
     ChargingEnd = 1;  // the hub tells why
     LeaveStage::Now();

@@ -7,11 +7,11 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/stage/MapManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/flow/story/StoryGenerator.h"
-#include "game/modes/worldmap/MapManager.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/ui/UIScreenManager.h"
 

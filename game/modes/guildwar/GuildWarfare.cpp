@@ -14,7 +14,6 @@
 #include "game/core/state/Properties.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
-#include "game/modes/guildwar/GuildDamgaFontPool.h"
 
 using namespace GameInformation;
 using Data = TestStaticData;
@@ -61,11 +60,14 @@ public:
 };
 
 // Whoever meets there is of the same side: nobody strikes anybody.
-static const bool here = Mode::Add({.scene = Data::GuildWar_SceneName,
-                                    .core = Mode::New<GuildGenerator>,
-                                    .players = 100,
-                                    .speedButtons = false,
-                                    .left = [] { channelToConnect.clear(); }});  // the village has others
+static const bool here =
+    Mode::Add({.scene = Data::GuildWar_SceneName,
+               .core = Mode::New<GuildGenerator>,
+               .players = 100,
+               .speedButtons = false,
+               .left = [] { channelToConnect.clear(); },  // the village has others
+               .shotSpeed = 10,
+               .companionHurt = [](Vec3 at, double damage) { GuildDamgaFontPool::StartText(White, at, 30, damage); }});
 
 void PortalManager::OnFirstFrame() {
     m_LeftPortal->SetActive(channelToConnect != Data::Team1Channel);

@@ -20,6 +20,10 @@ struct TestStaticData {
     static inline List<TempPlayerData> g_Team_1, g_Team_2;
 };
 
+struct GuildDamgaFontPool {  // damage numbers of this field
+    static void StartText(Color color, Vec3 at, int size, double damage);
+};
+
 class GuildWarfare : public Component {
 public:
     Ref<Node> obj;  // the choice of a side

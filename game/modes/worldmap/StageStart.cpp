@@ -36,6 +36,7 @@ using Question = DynamicYesNoConfirmationScreen;
 
 static const bool runEnds =
     EndsWithCharacter(IsCharging, isAutoRepeat, ChargingEnd, GameInformation::OnReplayButtonClick, fromCollection);
+static const bool isTheWayIn = (renewForest::EnterChosen = WorldMapStartScreen::WorldMapStartFunction, true);
 static TaskHandle start;  // is being asked or paid for
 
 static void EndRun() {

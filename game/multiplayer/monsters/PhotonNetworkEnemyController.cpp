@@ -10,6 +10,7 @@
 #include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/spawn/FollowLayer.h"
@@ -17,7 +18,6 @@
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/multiplayer/Copies.h"
 
 using namespace GameInformation;

@@ -1,6 +1,7 @@
 // Missions that only a party of their own kind can play: chosen together, and at the end each member takes one card.
 #include "engine/data/Format.h"
 #include "game/battle/hud/ComboScreen.h"
+#include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -18,7 +19,6 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/modes/Ways.h"
 #include "game/modes/temple/CooperativeDungeon.h"
-#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/social/ranking/PowerChange.h"
 #include "game/ui/DynamicErrorScreen.h"

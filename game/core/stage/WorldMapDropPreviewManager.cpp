@@ -1,4 +1,4 @@
-#include "game/modes/worldmap/WorldMapDropPreviewManager.h"
+#include "game/core/stage/WorldMapDropPreviewManager.h"
 
 #include "game/core/state/Stage.h"
 

@@ -1,4 +1,4 @@
-#include "game/modes/worldmap/MapManager.h"
+#include "game/core/stage/MapManager.h"
 
 int MapManager::ArtNumber(int map) { return map < 96 ? map : map < 166 ? map - 70 : map < 196 ? map - 100 : map - 150; }
 

@@ -1,4 +1,4 @@
-#include "game/modes/temple/CooperativeDungeonSpawnPoint.h"
+#include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/Here.h"
