@@ -51,7 +51,7 @@ void FriendListScreen::Draw(ListRow& row, const Friend& one) {
     auto say = [](const char* key) { return Localization::Localize(key); };
     row.Say("Name", one.name), row.Say("Level", "LV " + one.level), row.Say("Date", one.date);
     row.Show("OnlineMark", one.IsOnline());
-    if (tab != BLOCK) row.Say("Online", std::string("(") + (one.IsOnline() ? "Online" : "Offline") + ")");
+    if (tab != BLOCK) row.Say("Online", "(" + say(one.IsOnline() ? "Online" : "Offline") + ")");
     if (!one.channel.empty())
         row.Say("Channel", one.channel == "0" ? "[" + say("Not connected") + "]" : say("Channel") + " " + one.channel);
     row.OnTap("ViewInfo", [one] { LobbyPlayerScreen::ViewInfo({one.id, one.gender, one.name}); });
