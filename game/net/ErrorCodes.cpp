@@ -80,6 +80,14 @@ std::string ErrorCodes::ToString(int code) {
     return told ? Localization::Localize(told->key) : "";
 }
 
+const std::map<int, std::string>& ErrorCodes::OfPurchases() {
+    static const std::map<int, std::string> texts{{-9998, "After purchase period"},
+                                                  {-126, "already_purchased_package_this_week_text"},
+                                                  {-125, "already_purchased_package_this_month_text"},
+                                                  {-124, "already_purchased_package_text"}};
+    return texts;
+}
+
 std::string ErrorCodes::ErrorString(int code) {
     if (code == int(eError::Success)) return {};
     std::string text = ToString(code);

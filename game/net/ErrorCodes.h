@@ -1,5 +1,6 @@
 // The result codes of the game server, and what the player is told.
 #pragma once
+#include <map>
 #include <string>
 
 #include "game/core/Game.h"
@@ -76,6 +77,7 @@ class ErrorCodes {
 public:
     static std::string ToString(int code);     // in the player's language; empty for a code without a text
     static std::string ErrorString(int code);  // the same, and shows it
+    static const std::map<int, std::string>& OfPurchases();
 };
 
 struct ErrorCheck {

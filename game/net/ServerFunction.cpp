@@ -104,10 +104,7 @@ std::string Error::GetInventoryString(InventoryType bag) {
 }
 
 void Error::IAPError(int code) {
-    static const std::map<int, const char*> texts{{-9998, "After purchase period"},
-                                                  {-126, "already_purchased_package_this_week_text"},
-                                                  {-125, "already_purchased_package_this_month_text"},
-                                                  {-124, "already_purchased_package_text"}};
+    auto& texts = ErrorCodes::OfPurchases();
     auto text = texts.find(code);
     if (text != texts.end()) return normalError(text->second);
     Fail("the purchase was refused: " + ErrorCodes::ErrorString(code));

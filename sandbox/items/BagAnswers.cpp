@@ -5,13 +5,12 @@
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Curve.h"
-#include "sandbox/items/Runes.h"
+#include "sandbox/items/companions/Runes.h"
 #include "sandbox/social/Others.h"
 
 namespace sandbox {
 
-// --- The answers. Worn things and kept ones are told with different words for the same.
-
+// Worn things and kept ones are told with different words for the same.
 struct Row {
     bool worn;
     Json json = Json::Object();
@@ -25,6 +24,8 @@ constexpr const char* gradeWords[] = {"NONE",     "ONESTAR",  "TWOSTAR", "THREES
                                       "FOURSTAR", "FIVESTAR", "SIXSTAR", "SEVENSTAR"};
 constexpr const char* pieceWords[] = {"", "WEAPON", "SHIRT", "PANTS", "GAUNTLET", "SHOES"};
 constexpr int firstGem = 510;
+
+// --- Pieces
 
 static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind, bool worn) {
     Row row{worn};
@@ -77,6 +78,8 @@ static void TellGems(Json& list, const OwnedPiece& piece, const PieceKind& kind,
     }
 }
 
+// --- Accessories
+
 Json TellImprints(const OwnedAccessory& accessory) {
     Json all = Json::Array();
     for (auto& line : accessory.imprints) {
@@ -112,6 +115,8 @@ static Json TellAccessory(const OwnedAccessory& accessory, const AccessoryKind& 
     row.Put("monthTryCheck", legends < Belongings::mostLegends ? 1 : 0);
     return row.json;
 }
+
+// --- Companions
 
 struct Gift {  // what a companion's skill gives, under the names of the list and of the team
     std::string_view key;
@@ -203,6 +208,8 @@ static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& 
     return row.json;
 }
 
+// --- Potions and costumes
+
 static Json TellPotion(const Owned& potion, const PotionKind& kind, bool worn) {
     constexpr int oneAStage = 300, goldPotion = 350, experiencePotion = 351;
     std::string effect = kind.effect;
@@ -240,6 +247,8 @@ static void TellBonuses(Json& list, const OwnedCostume& costume, int upgrade) {
         list.Add(std::move(bonus));
     }
 }
+
+// --- The bags
 
 // Calls `tell` with each thing that the catalogue knows.
 template <class Thing, class Kind, class Tell>
@@ -346,6 +355,8 @@ void Belongings::TellCompanions(Json& answer) const {
     answer["CompanionAccessoryData"].Add(std::move(worn));
 }
 
+// --- All that enters play
+
 static void TellSkills(Json& answer, const std::vector<Learnt>& skills) {
     constexpr int slots = 8, firstProduction = 101;
     constexpr const char* production[] = {"Portion_Rebate",
@@ -422,6 +433,8 @@ void Belongings::TellEntry(Json& answer, const Character& character) const {
     answer["companionUpgradeStatData"] = std::move(raised), answer["companionRuneApplycationStat"] = std::move(runes);
     TellSkills(answer, skills);
 }
+
+// --- The team, and what others see
 
 Json Belongings::TeamGains() const {
     constexpr std::pair<const char*, const char*> runes[] = {{"ATK", "runeATK"}, {"ATKLineValue", "runeATKLine"},

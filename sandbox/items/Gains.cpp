@@ -6,8 +6,8 @@
 #include "sandbox/battle/Buffs.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/items/Belongings.h"
-#include "sandbox/items/Book.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/items/companions/Book.h"
 
 namespace sandbox {
 

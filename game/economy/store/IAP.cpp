@@ -12,6 +12,7 @@
 #include "game/economy/store/Store.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/net/Ask.h"
+#include "game/net/ErrorCodes.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -96,11 +97,6 @@ static void TakeCount(const JSONNode& data, const std::string& product) {
         item->CurCount = data["purchaseCount"].AsInt();
 }
 
-static const std::map<int, std::string> refusals = {{-9998, "After purchase period"},
-                                                    {-126, "already_purchased_package_this_week_text"},
-                                                    {-125, "already_purchased_package_this_month_text"},
-                                                    {-124, "already_purchased_package_text"}};
-
 TaskOf<bool> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {
     std::string together = purchase.product == IAPInformation::curCooperativeProductID  // before the lists change
                                ? IAPInformation::curCooperativeProductName
@@ -108,7 +104,7 @@ TaskOf<bool> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {
     Answer answer = co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay",
                                   .root = "ItemMall_IAP_Pack_PossibleBuy",
                                   .form = Form(purchase),
-                                  .words = refusals,
+                                  .words = ErrorCodes::OfPurchases(),
                                   .take = [purchase, together](const JSONNode& data) {
                                       if (data.HasKey("point")) PlayerMileage = data["point"].AsInt();
                                       if (data["pointCheck"]["first"].AsInt() == 1 && !rewardData.firstRewardCheck)
@@ -127,6 +123,6 @@ TaskOf<bool> IAP_Instance::ServerPurchasePHP(Purchase purchase, std::string Paym
     co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay",
                                  .root = "ItemMall_IAP_Pack_PossibleBuy",
                                  .form = form,
-                                 .words = refusals,
+                                 .words = ErrorCodes::OfPurchases(),
                                  .take = [purchase](const JSONNode& data) { TakeCount(data, purchase.product); }}));
 }

@@ -3,7 +3,6 @@
 #include "engine/data/Format.h"
 #include "engine/data/Json.h"
 #include "engine/ui/Controls.h"
-#include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Companions.h"
@@ -23,8 +22,6 @@
 FIELDS(BookCard, Component, companionParent, companionSelectAnim, dimmed, companionType, companionName,
        companionAmountLabel, companionGrade)
 FIELDS(BookRing, Control, width)
-FIELDS(DictionaryCompanionScreen, Component, petSpawner, petNameLabel, skillNameLabel, skillDescriptionLabel,
-       dropDescriptionLabel, skillIconSprite, petGradeIconList, statNames, statValues)
 FIELDS(CollectionScreen, ActiveScreen, onlyStore, cards, starButtons, totalCompObtained, companionReqArea, plusImage,
        equalImage, requirement, material, required, stone, result, stoneCount, bottomEvolveDesc, goButton,
        previewButton, dictionaryCompanionScreen)
@@ -38,7 +35,6 @@ static const char* TypeName(int type) {
                                      "Fighter", "Mage",     "SupportDeBuff"};
     return type > 0 && type < int(std::size(types)) ? types[type] : "";
 }
-static bool Fights(int type) { return type != 4 && type != 7; }
 
 // --- What the book tells
 
@@ -300,7 +296,7 @@ void CollectionScreen::OnPremiumCompanionSkillPreview() {
     auto* one = Selected();
     auto preview = one ? Manager().Show("CompanionSkillPreviewPanel").As<CollectionCompanionSkillPreview>()
                        : Ref<CollectionCompanionSkillPreview>();
-    if (preview) preview->SetCompanion(one->name, Fights(one->type), one->grade);
+    if (preview) preview->SetCompanion(one->name, BookCompanion::Fights(one->type), one->grade);
     if (preview && onlyStore) Manager().ForceHide(ScreenName());
 }
 
@@ -338,94 +334,3 @@ void CollectionScreen::OnBack() {
     SoundManager::PlayButtonTapSFX();
     ActiveScreen::OnBack();
 }
-
-// --- A kind in detail
-
-std::string DictionaryCompanionScreen::DropDescription(const DictionaryCompanionInfo& companion) {
-    constexpr int perMap = 15, withStones = 5;
-    int kind = companion.Companion_ID;
-    std::string stages, text;
-    for (auto& drop : GameDictionary::stageDropCompInfoList)
-        if (drop.Equipment_ID == kind)
-            stages += (stages.empty() ? "" : ", ") +
-                      Format("{0}-{1}", (drop.Stage_Number - 1) / perMap + 1, (drop.Stage_Number - 1) % perMap + 1);
-    if (!stages.empty()) text = " - " + Localization::Localize("Obtain stage") + " : " + stages + "\n";
-    for (auto& step : GameDictionary::companionEvolveInfoList) {
-        if (step.Pet_Evolve_ID != kind) continue;
-        for (auto& from : GameDictionary::companionInfoList)
-            if (from.Companion_ID == step.Pet_Evolve_ReqPetID)
-                text += " - " + Localization::Localize("Material for evolution") + " : " +
-                        Localization::Localize("Max strengthen") + " " + Localization::Localize(from.Companion_Name) +
-                        " x 2";
-        if (step.Pet_Evolve_ReqItem_Count && companion.Companion_Grade_ID >= withStones)
-            text += ", " + Localization::Localize(step.Pet_Evolve_ReqItem_Name) + " x " +
-                    std::to_string(step.Pet_Evolve_ReqItem_Count);
-        text += "\n";
-        break;
-    }
-    constexpr int fromEvents = 2;
-    return text + "<color=#FAAA4B> - " +
-           Localization::Localize(companion.Companion_KindID == fromEvents
-                                      ? "It can be obtained through events."
-                                      : "Can be obtained through a companion purchase at the store.") +
-           "</color>";
-}
-
-void DictionaryCompanionScreen::ShowInfo(const std::string& name) {
-    auto* info = GameDictionary::FindCompanion(name);
-    if (!info) return;
-    CompanionFigure::Show(*petSpawner, name);
-    petNameLabel->text = Localization::Localize(name);
-    CompanionFigure::ShowStars(petGradeIconList, info->Companion_Grade_ID);
-    skillNameLabel->text = Localization::Localize(info->Skill_Name);
-    skillDescriptionLabel->text = Localization::Localize(info->Skill_Desc);
-    Sprite skill = Sprites::Find("petskill1bundle", info->Skill_Name);
-    skillIconSprite->sprite = skill ? skill : Sprites::Find("petskill1bundle", "Razor Claw");
-    dropDescriptionLabel->text = DropDescription(*info);
-
-    constexpr float least = .8f;
-    auto range = [](double from, double to) {
-        return GameFormulas::DetailWindowDamageViewType(from, true) + " ~ " +
-               GameFormulas::DetailWindowDamageViewType(to, true);
-    };
-    List<std::pair<const char*, std::string>> lines;
-    bool fights = Fights(info->Companion_Type_ID);
-    if (fights) lines.Add({"Damage", range(info->Attack_Min_Min * least, info->Attack_Min_Max)});
-    lines.Add({"HP", range(info->HP_Min, info->HP_Max)});
-    lines.Add({"Defense", range(info->DEF_Min, info->DEF_Max)});
-    if (fights) lines.Add({"Critical rate", Format("{0}% ~ {1}%", info->CRIT_Rate_Min, info->CRIT_Rate_Max)});
-    if (name.starts_with("Dina")) {
-        const char* more = name == "Dina" ? "10%" : "50%";
-        lines.Add({"Bonus Exp Up", more}), lines.Add({"Gold Drop Count UP", more});
-    }
-    for (int i = 0; i < statNames.Count(); i++) {
-        statNames[i]->text = i < lines.Count() ? Localization::Localize(lines[i].first) : "";
-        statValues[i]->text = i < lines.Count() ? lines[i].second : "";
-    }
-}
-
-// --- For whoever asks where a companion comes from
-
-static List<RequirementNavScreen::CompanionSource> CompanionSources() {
-    List<RequirementNavScreen::CompanionSource> all;
-    for (auto& info : GameDictionary::companionInfoList) {
-        std::string types, stages;
-        for (auto& drop : GameDictionary::stageDropCompInfoList)
-            if (drop.Equipment_ID == info.Companion_ID)
-                stages += (stages.empty() ? "" : ",") + std::to_string(drop.Stage_Number);
-        if (!stages.empty()) types = std::to_string(Source::Stage);
-        auto add = [&](int type) { types += (types.empty() ? "" : ".") + std::to_string(type); };
-        if (info.Navigation_ID == BookCompanion::FromStore) add(Source::ItemMall);
-        for (auto& step : GameDictionary::companionEvolveInfoList)
-            if (step.Pet_Evolve_ID == info.Companion_ID) {
-                add(Source::Companions);
-                break;
-            }
-        all.Add({.name = info.Companion_Name,
-                 .types = types,
-                 .stages = stages.empty() ? "-1" : stages,
-                 .stars = info.Companion_Grade_ID});
-    }
-    return all;
-}
-static const bool known = (RequirementNavScreen::companionSources = CompanionSources, true);

@@ -16,6 +16,7 @@ struct BookCompanion {
 
     enum Way { FromStore = 4, FromEvents = 10 };  // any other: by its grade
     static constexpr int greatest = 7;
+    static bool Fights(int type) { return type != 4 && type != 7; }  // the others support
 };
 
 class BookCard : public Component {

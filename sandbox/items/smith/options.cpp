@@ -1,7 +1,7 @@
 // The extra lines of weapons and armour from level 75 on: opened, exchanged, weighed anew, grown.
 #include "sandbox/core/Tables.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Smith.h"
+#include "sandbox/items/smith/Smith.h"
 
 namespace sandbox {
 

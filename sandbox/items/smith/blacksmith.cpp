@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Smith.h"
+#include "sandbox/items/smith/Smith.h"
 
 namespace sandbox {
 

@@ -1,5 +1,5 @@
 // The collection: what is given to it is gone. A full group brings gold or experience, a full category attack.
-#include "sandbox/items/Book.h"
+#include "sandbox/items/companions/Book.h"
 
 #include <map>
 

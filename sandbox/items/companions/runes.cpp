@@ -1,5 +1,5 @@
 // The runes of great companions: three boards of nine places each, for attack, defence and health.
-#include "sandbox/items/Runes.h"
+#include "sandbox/items/companions/Runes.h"
 
 #include <array>
 

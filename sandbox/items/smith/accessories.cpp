@@ -3,8 +3,8 @@
 
 #include "sandbox/core/Tables.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Smith.h"
-#include "sandbox/items/Succession.h"
+#include "sandbox/items/smith/Smith.h"
+#include "sandbox/items/smith/Succession.h"
 
 namespace sandbox {
 

@@ -5,7 +5,7 @@
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Curve.h"
 #include "sandbox/items/Deal.h"
-#include "sandbox/items/Smith.h"
+#include "sandbox/items/smith/Smith.h"
 
 namespace sandbox {
 

@@ -1,4 +1,4 @@
-#include "sandbox/items/Smith.h"
+#include "sandbox/items/smith/Smith.h"
 
 #include <cmath>
 
