@@ -177,6 +177,21 @@ TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {
     ChatBlockList.clear();
 }
 
+TEST_F(Talk, AWhisperIsAnsweredByATapOnItAndGoesOnWithoutTheName) {
+    WaitForAnn();
+    other.Emit("FRIEND_SENDMSG", R"({"msg":"Are you there?","tochat":"Marigold"})");
+    Hear("Are you there?");
+    std::vector<std::string> whispered;
+    other.On("SENDMSG", [&](const JSONNode& line) { whispered.push_back(line["chat"].AsText()); });
+    auto chat = ChatContent::Get();
+    chat->Enlarge(), Loop::Run(20);
+    Input::Tap(chat->lines->node->Child(chat->lines->node->ChildCount() - 1));
+    EXPECT_EQ(chat->inputField->text, "Ann#");
+    for (const char* words : {"Ann#Yes.", "And you?"}) chat->inputField->SetText(words), chat->OnChatClick();
+    WaitFor("both lines", [&] { return whispered.size() == 2; });
+    EXPECT_EQ(whispered, (std::vector<std::string>{"Yes.", "And you?"}));
+}
+
 TEST_F(Talk, MacrosAreForWhoIsSpokenToAndTheWindowComesBack) {
     Tap("ChatButton"), Tap("Tab1"), Tap("macroButton");
     EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Party);

@@ -40,7 +40,7 @@ void PartyUI::OnCreated() {
     std::erase_if(Bars(), [](auto& bar) { return !bar; });
     Bars().Add(this);
     SetMember();
-    if (Party().myParty) Party().RenewalPartyData();
+    Party().RenewalPartyData();  // who has closed the game and is back is still in it
 }
 
 void PartyUI::SetMember() {

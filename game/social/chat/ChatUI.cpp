@@ -131,7 +131,7 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
         Add({Normal, Guild}, message);
     } else if (kind == "3" && (target == FinalUsername || isOwn)) {
         if (isOwn) message.Message = "@" + target + " " + message.Message;
-        message.type = "whisper";
+        message.type = "whisper", message.ForPm = isOwn ? target : message.Sender;
         Add({Normal, Whisper}, message);
     } else if (kind == "4") {
         message.type = "system";

@@ -12,6 +12,7 @@
 struct ChatMessage {
     std::string Sender, Message, TimeofMessage;  // a player's name stands alone, without the number of its server
     std::string type = "normal";                 // "party", "whisper"; "system": the game speaks
+    std::string ForPm = "";                      // the other one, of a whisper
     int number = 0;                              // of this run's lines
 };
 

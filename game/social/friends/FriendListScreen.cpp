@@ -1,9 +1,12 @@
 #include "game/social/friends/FriendListScreen.h"
 
+#include "engine/data/Format.h"
+#include "engine/text/Written.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 
 FIELDS(FriendListScreen, ListScreen, searchBar, searchField)
 CALLS(FriendListScreen, OnSearchButtonClick)
@@ -62,7 +65,7 @@ void FriendListScreen::Draw(ListRow& row, const Friend& one) {
     };
     using F = const Friend&;
     static const std::array<std::array<Deed, 2>, END> deeds{{
-        {{{"Delete", [](F one) { return Area().RemoveFriend(one.name); }}}},
+        {{{}, {"Delete", [](F one) { return Area().RemoveFriend(one.name); }}}},
         {{{"Request", [](F one) { return Area().AddFriends(one); }}}},
         {{{"Accept", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Accept); }},
           {"Reject", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Reject); }}}},
@@ -76,7 +79,14 @@ void FriendListScreen::Draw(ListRow& row, const Friend& one) {
         row.Show(buttons[i], deed.name);
         if (!deed.name) continue;
         row.Say(texts[i], say(deed.name));
-        row.OnTap(buttons[i], [this, one, &deed] { StartTask(Work(Do(deed.run(one)))); });
+        row.OnTap(buttons[i], [this, one, &deed] {
+            auto go = [self = Ref(this), one, &deed] {
+                if (self) self->StartTask(self->Work(self->Do(deed.run(one))));
+            };
+            if (tab != FRIEND) return go();
+            auto question = Localization::Localize("Are you sure you want to delete {0} from your friends?");
+            DynamicYesNoConfirmationScreen::Ask(Format(question, Plain(one.name)), go);
+        });
     }
 }
 

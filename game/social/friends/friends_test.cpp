@@ -37,7 +37,7 @@ TEST_F(Friendship, AVillagerIsAFriendByTheNextLook) {
     WaitToSee("Row0");
     EXPECT_EQ(Of(FriendData::FRIEND)[0].name, name);
     EXPECT_FALSE(Of(FriendData::FRIEND)[0].IsOnline());
-    Tap("Row0/First");  // ends it
+    Tap("Row0/Second"), Tap("YesButton");  // ends it
     WaitToSee("emptyText");
 
     Tap("Tab5");

@@ -66,7 +66,7 @@ void ChatContent::OnFirstFrame() {
     if (Scenes::Active() == "WorldMap")
         line->SetAnchoredPosition({24, 12});  // below the way
     else if (Scenes::Active() != "Lobby" && Scenes::Active() != "Mine")
-        line->SetAnchoredPosition({292, 12});  // between the stick and the potions
+        line->SetAnchoredPosition({292, 26});  // between the stick and the potions
     Close();
 }
 
@@ -74,7 +74,7 @@ void ChatContent::OnFirstFrame() {
 
 constexpr int belowPanels = 3, overBars = 11;  // of a fight, too
 
-static bool IsMenuOpen() {  // the village's, whose lowest buttons lie there
+bool ChatContent::IsMenuOpen() {
     auto village = UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")
                                                  : Ref<LobbyHUDScreen>();
     return village && village->hudContainer->ActiveSelf();
@@ -108,7 +108,14 @@ void ChatContent::OnFrame() {
         newest[i]->node->SetActive(!i || (eChatingState == WindowLine && i < all.size()));
         if (i < all.size()) ChatUI::Draw(*newest[i], all[all.size() - 1 - i]);
     }
-    if (full) lines->Show(all, ChatUI::Draw);
+    if (full) lines->Show(all, [this](Text& text, const ChatMessage& one) { Draw(text, one); });
+}
+
+void ChatContent::Draw(Text& text, const ChatMessage& one) {  // a tap on a whisper answers it
+    ChatUI::Draw(text, one);
+    text.hit = one.type == "whisper";
+    if (!text.hit) return;
+    text.node->GetOrAdd<Button>()->onClick.Add([this, other = one.ForPm] { WhisperTo(other); });
 }
 
 void ChatContent::Resize(eChatState state) {
@@ -149,9 +156,12 @@ void ChatContent::Listen(int tab) {
     ChatLink::selectedItemIndex = tab, seen = -1;
     for (int i = 0; i < tabs.Count(); i++)
         tabs[i]->sprite = Sprites::Find("renewuiresource", i == tab ? "button_Selected" : "tab");
+    bool isForOne = tab == ChatUI::Whisper && !partner.empty();
+    inputField->placeholder->text = isForOne ? "@" + Plain(partner) : Localization::Localize("Enter text...");
 }
 
 void ChatContent::WhisperTo(const std::string& name) {
+    partner = name;
     Enlarge();
     Listen(ChatUI::Whisper);
     inputField->SetText(name + "#");
@@ -161,9 +171,15 @@ void ChatContent::WhisperTo(const std::string& name) {
 // --- Speaking
 
 void ChatContent::OnChatClick() {
-    if (inputField->text.empty() || !ChatUI::Instance().Say(ChatLink::selectedItemIndex, inputField->text)) return;
+    if (inputField->text.empty()) return;
+    int tab = ChatLink::selectedItemIndex;
+    std::string words = inputField->text;
+    bool goesOn = tab == ChatUI::Whisper && !partner.empty() && words.find('#') == words.npos;
+    if (goesOn) words = partner + "#" + words;
+    if (!ChatUI::Instance().Say(tab, words)) return;
     SoundManager::PlayButtonTapSFX();
     inputField->SetText("");
+    if (tab == ChatUI::Whisper) partner = words.substr(0, words.find('#')), Listen(tab);
 }
 
 void ChatContent::ButtonMacroChatting() {

@@ -4,6 +4,8 @@
 #include "engine/ui/Controls.h"
 #include "game/social/chat/window/TalkLines.h"
 
+struct ChatMessage;
+
 class ChatContent : public Component {
 public:
     enum eChatState { CloseLine, BasicLine, WindowLine, FullLine };
@@ -16,6 +18,7 @@ public:
     List<Ref<Image>> tabs;  // by `ChatUI::Tab`
 
     static Ref<ChatContent> Get() { return content; }
+    static bool IsMenuOpen();                    // the village's, whose buttons lie where talk and notices run
     static void Come(const std::string& scene);  // each with people in it has a window of its own
     void OnTouch();                              // the lines before it, too, for a moment; again: all of them
     void Enlarge();
@@ -38,6 +41,8 @@ private:
     Task BlockCharacter(std::string name);
     void Resize(eChatState state);
     void Listen(int tab);
+    void Draw(Text& text, const ChatMessage& one);
+    std::string partner;          // to whom one whispers
     int seen = -1, writesTo = 0;  // for whom the words in the field are
     double closes = 0;
     static inline Ref<ChatContent> content;
