@@ -8,6 +8,7 @@
 #include "tests/Playing.h"
 
 using namespace Hands;
+using GameInformation::SceneName;
 
 struct Channels : Playing {};
 
@@ -67,6 +68,19 @@ TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
     WaitForVillage();
     EXPECT_TRUE(RoomClient::Game().GetRoom()->name.ends_with(":Channel2")) << RoomClient::Game().GetRoom()->name;
     Loop::Off(polls);
+}
+
+TEST_F(Channels, TheRoomOfAFightThatIsJoinedTooLateIsLeft) {
+    Play();
+    RoomClient& client = RoomClient::Game();
+    WaitFor("the village's room", [&] { return client.GetRoom(); });
+    std::string village = client.GetRoom()->name;
+    SceneName.clear();  // as in a fight
+    client.Leave();
+    WaitFor("the lobby", [&] { return client.GetState() == RoomClient::State::Lobby; });
+    client.JoinOrCreate("PartyRoom:1", {.limit = 5});
+    SceneName = "Lobby";
+    WaitFor("the village's room again", [&] { return client.GetRoom() && client.GetRoom()->name == village; });
 }
 
 TEST_F(World, ThePhoneRemembersAChannelByItsNumber) {

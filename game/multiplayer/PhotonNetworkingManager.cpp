@@ -60,7 +60,18 @@ void PhotonNetworkingManager::OnCreated() {
     Here::room.clear();  // of the last stage
     RoomClient::Game().SetPool({});
     RoomClient::Game().AddReceiver(this, this);
-    Connect();
+    if (!LeaveWrongRoom()) Connect();
+}
+
+// That of a fight, which was still being joined as its scene ended. After this loss the right one is joined.
+bool PhotonNetworkingManager::LeaveWrongRoom() {
+    auto* joined = RoomClient::Game().GetRoom();
+    for (auto& room : Rooms()) {
+        if (!joined || room.scene != SceneName || !room.limit || room.join || !room.wanted()) continue;
+        if (room.name() == joined->name) return false;
+        return RoomClient::Game().Disconnect(), true;
+    }
+    return false;
 }
 
 void PhotonNetworkingManager::Connect() {
@@ -77,6 +88,7 @@ void PhotonNetworkingManager::Connect() {
 }
 
 void PhotonNetworkingManager::OnJoinedRoom() {
+    if (LeaveWrongRoom()) return;
     UIScreenManager::Instance()->BackLoadingScreen(SceneName == "Mine" ? 2 : 3);
     if (SceneName == "BossRaid")
         if (auto own = RoomClient::Game().Instantiate("BossMatchingPhontInstance", node->Position()))

@@ -32,6 +32,7 @@ public:
     void OnFixed() override;
 
 private:
+    bool LeaveWrongRoom();
     std::string GetAvailableRoom(const std::string& names);
     static inline Ref<PhotonNetworkingManager> instance;
     bool isFromDisconnect = false;

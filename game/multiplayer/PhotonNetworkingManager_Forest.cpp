@@ -40,7 +40,8 @@ void PhotonNetworkingManager_Forest::OnFirstFrame() {
 
 void PhotonNetworkingManager_Forest::OnFixed() {
     constexpr double between = .5;
-    if (Here::Alone() || !Here::Waiting() || !Device::Online() || Time::Real() < notBefore) return;
+    wasThere |= !Here::Waiting();
+    if (Here::Alone() || isOver || !Here::Waiting() || !Device::Online() || Time::Real() < notBefore) return;
     notBefore = Time::Real() + between;
     RoomClient& room = RoomClient::Game();
     if (room.GetRoom())

@@ -7,6 +7,7 @@
 class PhotonNetworkingManager_Forest : public Component, public RoomEvents {
 public:
     void OnJoinedRoom() override;
+    void OnLeftRoom() override { isOver = wasThere; }
     void OnDisconnected() override;
     void OnMasterChanged(const RoomPlayer& master) override;
 
@@ -20,5 +21,6 @@ private:
     void GoOnWithWaves();
     void ShowLost(bool lost);
     double notBefore = 0;  // on the real clock
-    bool wasLost = false;
+    bool wasLost = false, wasThere = false;
+    bool isOver = false;  // this player has left by himself: the scene only waits for the next one
 };
