@@ -1,6 +1,7 @@
 // The village's channels: how full they are, and where one comes who finds one full.
 #include "game/core/records/ChannelInfo.h"
 #include "game/core/state/Scenes.h"
+#include "game/net/WWWUtility.h"
 #include "game/social/channels/ChannelSelectScreen.h"
 #include "game/social/channels/ChannelSlot.h"
 #include "game/ui/UIScreenManager.h"
@@ -67,6 +68,26 @@ TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
     WaitFor("another channel", [] { return RoomClient::Game().GetRoom(); });
     WaitForVillage();
     EXPECT_TRUE(RoomClient::Game().GetRoom()->name.ends_with(":Channel2")) << RoomClient::Game().GetRoom()->name;
+    Loop::Off(polls);
+}
+
+TEST_F(Channels, WhoComesBackAfterHoursStillHasAName) {
+    Play();
+    RoomClient& own = RoomClient::Game();
+    WaitFor("the village's room", [&] { return own.GetRoom(); });
+    RoomClient other;
+    int polls = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    other.make = [](const std::string& name) { return Node::Create(name); };
+    other.SetServer(GameSettings::Get("server.rooms"));
+    other.Connect("0.1");
+    WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
+    other.Join(own.GetRoom()->name);
+    WaitFor("both", [&] { return other.Players().size() == 2; });
+    for (int i = 0; i < 2; i++) Wait(WWWUtility::UUIDChange());  // the one before the last is worth nothing
+    own.Disconnect();
+    WaitFor("the loss", [&] { return other.Players().size() == 1; });
+    WaitFor("both again", [&] { return other.Players().size() == 2; });
+    EXPECT_EQ(other.Others().at(0).name, "Marigold");
     Loop::Off(polls);
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "game/core/Settings.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/CustomUtility.h"
@@ -161,6 +162,8 @@ Task WWWUtility::UUIDChange() {
                 std::string id = node["uuid"].ToString();
                 earlierIds.Renewed(id);
                 GameInformation::SetUserUniqueID(id);
+                RoomClient& room = RoomClient::Game();  // there it proves the name, also after a lost line
+                if (!room.Local().name.empty()) room.SetLocalName(room.Local().name, id);
             } else
                 EmailSender::ErrorPush("Change UUID Failure");
         } catch (const Failure& failure) {

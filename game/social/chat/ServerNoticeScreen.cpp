@@ -9,7 +9,6 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Display.h"
 #include "game/core/text/Localization.h"
-#include "game/social/chat/window/ChatContent.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -125,9 +124,8 @@ void ServerNoticeScreen::Begin() {
     }
 }
 
-static bool IsCovered() {  // a panel, or the menu, wants to be read
-    return ChatContent::IsMenuOpen() ||
-           UIScreenManager::isInstance() && UIScreenManager::Instance()->GetActiveScreenList().Count() > 1;
+static bool IsCovered() {  // a panel wants to be read
+    return UIScreenManager::isInstance() && UIScreenManager::Instance()->GetActiveScreenList().Count() > 1;
 }
 
 void ServerNoticeScreen::OnFrame() {

@@ -74,7 +74,7 @@ void ChatContent::OnFirstFrame() {
 
 constexpr int belowPanels = 3, overBars = 11;  // of a fight, too
 
-bool ChatContent::IsMenuOpen() {
+static bool IsMenuOpen() {  // the village's, whose lowest buttons lie there
     auto village = UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")
                                                  : Ref<LobbyHUDScreen>();
     return village && village->hudContainer->ActiveSelf();

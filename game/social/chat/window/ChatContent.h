@@ -18,7 +18,6 @@ public:
     List<Ref<Image>> tabs;  // by `ChatUI::Tab`
 
     static Ref<ChatContent> Get() { return content; }
-    static bool IsMenuOpen();                    // the village's, whose buttons lie where talk and notices run
     static void Come(const std::string& scene);  // each with people in it has a window of its own
     void OnTouch();                              // the lines before it, too, for a moment; again: all of them
     void Enlarge();
