@@ -30,7 +30,7 @@ void BossTeamList::Redraw() {
     teams->Show(all, [this](ListRow& row, const RaidTeam::Told& team) {
         row.Picture("",
                     Sprites::Find("renewuiresource", team.player == chosen ? "window_MyRanking" : "window_GrayEdge"));
-        row.Say("Title", team.title), row.Say("Boss", team.boss);
+        row.Say("Title", team.title), row.Say("Boss", Localization::Localize(team.boss));
         row.Say("Count", Format("{0} / {1}", team.count, RaidTeam::most));
         row.OnTap("", [this, leader = team.player] { chosen = leader, isOld = true; });
     });

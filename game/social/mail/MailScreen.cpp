@@ -56,7 +56,7 @@ bool MailScreen::BringsSomething() const {
 void MailScreen::Redraw() {
     int last = std::max(0, (Shown().Count() - 1) / pageSize);
     page = std::min(page, last);
-    headerText->text = Localization::Localize(tab ? "Account" : "Character") + " " + Localization::Localize("Mail");
+    headerText->text = Localization::LocalizeItemName(tab ? "Account Mail" : "Character Mail");
     navigationLabel->text = std::to_string(page + 1) + " / " + std::to_string(last + 1);
     prevButton->interactable = page > 0, nextButton->interactable = page < last;
     ClaimAllButton->interactable = BringsSomething();
