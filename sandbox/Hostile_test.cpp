@@ -160,6 +160,53 @@ TEST(FullDisk, EndsNoServer) {
     fs::remove_all(folder);
 }
 
+TEST(FullDisk, CostsNobodyAndIsForgottenOnceThereIsRoom) {
+    constexpr const char* shield = "24";
+    constexpr int price = 100;
+    char made[] = "/tmp/fullXXXXXX";
+    std::string folder = mkdtemp(made);
+    {
+        Sandbox world(folder);
+        std::string uuid = SignIn(world.store, "Ann");
+        auto ann = [&] {
+            Account account = *world.store.Get<Account>("Ann");
+            return *Players::Find(world.store, account, 0);
+        };
+        Character rich = ann();
+        sandbox::Begin(world.store, rich);
+        rich.gems = 10 * price;
+        Players::Save(world.store, *world.store.Get<Account>("Ann"), rich);
+        int number = 0;
+        auto buy = [&] {
+            WebRequest request{"POST",
+                               "ItemMall_SP/BuyItem/buyItem",
+                               {{"uuid", uuid}, {"prodId", shield}, {"count", "1"}, {"request", std::to_string(number)}}};
+            return JSONNode::Parse(world.game.Answer(request).body)["BuyNewItem"]["retCode"].AsInt();
+        };
+        rlimit before{};
+        getrlimit(RLIMIT_FSIZE, &before);
+        auto ignored = std::signal(SIGXFSZ, SIG_IGN);
+        for (int room : {0, 1000, 5000, 9000}) {  // it may end at any place of what is written
+            rlimit full{fs::file_size(folder + "/world.db-wal") + rlim_t(room), before.rlim_max};
+            setrlimit(RLIMIT_FSIZE, &full);
+            for (int time = 0; time < 2; time++) {
+                std::string why;
+                try {
+                    buy();
+                } catch (const std::exception& failure) {
+                    why = failure.what();
+                }
+                EXPECT_NE(why.find("disk"), why.npos) << room << ": " << why;
+            }
+            setrlimit(RLIMIT_FSIZE, &before);
+            EXPECT_EQ(buy(), 1) << room;
+            EXPECT_EQ(ann().gems, 10 * price - ++number * price);
+        }
+        std::signal(SIGXFSZ, ignored);
+    }
+    fs::remove_all(folder);
+}
+
 namespace {
 
 struct Fallible {  // servers as a program of their own, and a player who asks until he is answered

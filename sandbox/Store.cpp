@@ -89,11 +89,11 @@ void Store::Together(const std::function<void()>& work) {
     Run("BEGIN IMMEDIATE", {});
     try {
         work();
+        Run("COMMIT", {});
     } catch (...) {
-        Run("ROLLBACK", {});
+        if (!sqlite3_get_autocommit(database)) Run("ROLLBACK", {});  // a full disk has undone it already
         throw;
     }
-    Run("COMMIT", {});
 }
 
 }  // namespace sandbox
