@@ -32,14 +32,6 @@ std::vector<std::string> GameServer::Paths() {
     return paths;
 }
 
-static void Spoil(WebAnswer& answer) {  // LOST_ANSWERS=late delays it instead, =half lets half of it come
-    std::string_view way = std::getenv("LOST_ANSWERS");
-    if (way == "half")
-        answer.body.resize(answer.body.size() / 2);
-    else
-        answer.fault = way == "late" ? Fault::Slow : Fault::CutShort;
-}
-
 WebAnswer GameServer::Answer(const WebRequest& request) {
     constexpr std::string_view folder = "/DatabasePhp_Divevuv/", ending = ".php";
     std::string path = request.path;
@@ -57,7 +49,7 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
         }
     WebAnswer answer = Run(path, request);
     if (std::string number = request.Field("request"); losesAnswers && !number.empty())
-        if (lost.insert(path + number).second) Spoil(answer);
+        if (lost.insert(path + number).second) answer.fault = Fault::CutShort;
     return answer;
 }
 
