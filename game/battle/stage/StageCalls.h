@@ -1,6 +1,6 @@
 // What stages ask of the game server. Stages count from 0 here, from 1 there.
 #pragma once
-#include "game/battle/stage/DropItem.h"
+#include "game/battle/results/DropItem.h"
 #include "game/net/Ask.h"
 
 struct renewForest {

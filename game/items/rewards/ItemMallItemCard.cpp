@@ -1,7 +1,7 @@
 #include "game/items/rewards/ItemMallItemCard.h"
 
 #include "engine/ui/Graphics.h"
-#include "game/battle/stage/DropItem.h"
+#include "game/battle/results/DropItem.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"

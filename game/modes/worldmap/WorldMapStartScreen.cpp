@@ -5,7 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/battle/hud/ComboScreen.h"
-#include "game/battle/stage/DropItem.h"
+#include "game/battle/results/DropItem.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"

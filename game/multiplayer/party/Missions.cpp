@@ -1,8 +1,8 @@
 // Missions that only a party of their own kind can play: chosen together, and at the end each member takes one card.
 #include "engine/data/Format.h"
 #include "game/battle/hud/ComboScreen.h"
+#include "game/battle/results/DropSystemScreen.h"
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
-#include "game/battle/stage/DropSystemScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"

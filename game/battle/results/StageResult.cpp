@@ -1,4 +1,4 @@
-#include "game/battle/stage/StageResult.h"
+#include "game/battle/results/StageResult.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "game/battle/stage/StartAnimationScreen.h"
+#include "game/battle/hud/StartAnimationScreen.h"
 
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"

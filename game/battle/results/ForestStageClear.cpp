@@ -1,4 +1,4 @@
-#include "game/battle/stage/ForestStageClear.h"
+#include "game/battle/results/ForestStageClear.h"
 
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/stage/LeaveStage.h"

@@ -1,4 +1,4 @@
-#include "game/battle/stage/AchievementNotification.h"
+#include "game/battle/results/AchievementNotification.h"
 
 #include "engine/net/events/EventClient.h"
 #include "game/battle/skills/SkillsDataHandler.h"

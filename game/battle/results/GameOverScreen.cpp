@@ -1,11 +1,11 @@
-#include "game/battle/stage/GameOverScreen.h"
+#include "game/battle/results/GameOverScreen.h"
 
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/hud/ComboScreen.h"
+#include "game/battle/results/ForestStageClear.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/battle/stage/ForestStageClear.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/records/PartyState.h"

@@ -1,6 +1,6 @@
 // What a won stage has left, thing by thing; then the ways on.
 #pragma once
-#include "game/battle/stage/DropItem.h"
+#include "game/battle/results/DropItem.h"
 #include "game/ui/ActiveScreen.h"
 
 class ItemMallItemCard;

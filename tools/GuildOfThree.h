@@ -1,0 +1,191 @@
+// One applies to a guild, another is invited; then its master attends and pays over a hanging line, hands it over and
+// leaves, and the next one puts somebody out.
+#pragma once
+#include "engine/ui/Controls.h"
+#include "engine/ui/Input.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/core/state/Stats.h"
+#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/social/guild/GuildMainScreen.h"
+#include "game/ui/UIScreenManager.h"
+#include "tools/Players.h"
+
+inline Ref<GuildMainScreen> OwnGuild() {
+    auto screen = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel");
+    return screen && screen->guild.IsOwn() ? screen : Ref<GuildMainScreen>();
+}
+inline void Agree() { WaitToSee("YesButton"), Tap("YesButton"); }
+inline void Hear(const std::string& words) {  // and close it
+    WaitFor(words, [&] {
+        auto panel = Node::FindActive("DynamicErrorPanel");
+        return panel && std::ranges::any_of(panel->GetAllInChildren<Text>(),
+                                            [&](auto& text) { return text->text.find(words) != std::string::npos; });
+    });
+    Tap("OkayButton");
+}
+inline void OpenGuild() {
+    if (!Node::FindActive("hudContainer")) Tap("showHUDToggle");
+    Tap("Guild");
+}
+inline void SeeMembers(std::initializer_list<const char*> names) {
+    WaitFor("the own guild", [] { return OwnGuild() && OwnGuild()->guild.members.Count() > 0; });
+    for (const char* name : names)
+        if (!std::ranges::count(OwnGuild()->guild.members, name, &GuildMemberData::name))
+            Fail(std::string(name) + " is no member.");
+    Loop::Run(60);
+}
+
+inline Ref<Node> Somebody(const char* name) {  // who stands in the village
+    for (auto& one : Node::FindComponents<PhotonNetworkMovement>())
+        if (one->playerName == name) return one->node;
+    return {};
+}
+inline void WalkTo(const char* name) {
+    auto gap = [&] { return Somebody(name)->Position().x - Node::FindTagged("Player")->Position().x; };
+    while (std::fabs(gap()) > 4) Input::Press(gap() > 0 ? "Right" : "Left", 6);
+    Loop::Run(60);
+}
+
+// The servers stand still while all is tapped three times.
+inline void TapOnAHangingLine(const std::string& button) {
+    pid_t servers = std::stoi(Files::Read(own.folder + "/program").value());
+    kill(servers, SIGSTOP);
+    Vec2 place = SceneView::OnScreen(*Node::FindActive(button));
+    for (int i = 0; i < 3; i++) Input::TapAt(place), Loop::Run(i * 10);
+    Loop::Run(120);
+    kill(servers, SIGCONT);
+}
+
+inline void JoinGuild() {
+    constexpr const char *master = "Goldfinch", *applicant = "Fledgling", *invited = "Bramble", *guild = "Treetops";
+    Meet("guildhome", 3);
+    if (own.number == 1) {
+        OpenGuild();
+        WaitToSee("GuildListPanel/Row0");
+        Tap("searchText"), Input::Type(guild), Tap("GuildListPanel/Search");
+        WaitFor("it alone", [] { return !Node::FindActive("GuildListPanel/Row1"); });
+        Loop::Run(30);
+        Shoot("found");
+        Tap("GuildListPanel/Row0/Join"), Agree(), Hear("complete");
+        Tap("GuildListPanel/CloseButton");
+        Meet("applied", 2);
+        Meet("let in", 2);
+        OpenGuild();
+        Hear("You have joined the guild.");
+        SeeMembers({master, applicant});
+        Shoot("member");
+    }
+    if (own.number == 0) {
+        Meet("applied", 2);
+        OpenGuild();
+        SeeMembers({master});
+        Tap("GuildMainPanel/Tab3");
+        WaitToSee("joinRows/Row1/Accept");
+        Shoot("applicants");
+        Tap("joinRows/Row1/Accept"), Agree(), Hear("accepted");
+        Tap("GuildMainPanel/Tab0");
+        WaitFor("one more", [] { return OwnGuild()->guild.members.Count() == 6; });
+        SeeMembers({master, applicant});
+        Tap("GuildMainPanel/CloseButton");
+        Meet("let in", 2);
+        WaitFor("the third one", [&] { return bool(Somebody(invited)); });
+        if (Node::FindActive("hudContainer")) Tap("showHUDToggle");
+        WalkTo(invited);
+        Somebody(invited)->name = invited;
+        Tap("/Bramble/TapArea");
+        WaitToSee("LobbyPlayerPanel");
+        Shoot("invites");
+        Tap("LobbyPlayerPanel/guildButton");
+    }
+    if (own.number == 2) {
+        WaitToSee("GuildInvitation");
+        Shoot("invitation");
+        Tap("GuildInvitation/Accept");
+        WaitToSee("GuildListPanel/Row0/Accept");
+        Shoot("invitations");
+        Tap("GuildListPanel/Row0/Accept"), Agree();
+        SeeMembers({master, applicant, invited});
+        Shoot("member");
+    }
+    Meet("all in", 3);
+}
+
+// By the older panel, which the other one has open, too.
+inline void PutOut(bool leads) {
+    constexpr const char* name = "Bramble";
+    Tap("GuildMainPanel/CloseButton");
+    UIScreenManager::Instance()->Show("GuildPanel");
+    WaitToSee("GuildPanel/Row0/First");
+    Meet("older panel", 2);
+    if (!leads) return WaitFor("the end of it", [] { return GuildNames.empty() && !Node::FindActive("GuildPanel"); });
+    Tap("GuildPanel/Mode3");
+    auto rows = UIScreenManager::Instance()->Open<ListScreen>("GuildPanel")->rows;
+    std::string row;
+    for (int i = 0; i < rows->Count(); i++) {
+        row = "GuildPanel/Row" + std::to_string(i);
+        rows->Reveal(i), Loop::Run(10);
+        if (Node::FindActive(row + "/Title")->Get<Text>()->text == name) break;
+    }
+    Tap(row + "/First"), Agree(), Hear("expelled");
+    Shoot("alone");
+}
+
+inline void LeadGuild() {
+    Meet("guildagain", 3);
+    OpenGuild();
+    SeeMembers({"Goldfinch", "Fledgling", "Bramble"});
+    Shoot("again");
+    if (own.number == 0) {
+        auto points = [] { return OwnGuild() ? OwnGuild()->guild.points : 0; };
+        auto diamonds = [] { return OwnGuild() ? OwnGuild()->guild.diamonds : 0; };
+        int before = points(), gems = PlayerGem(), funds = diamonds();
+        std::int64_t gold = PlayerGold();
+        TapOnAHangingLine("guildAttendenceButton");
+        WaitToSee("ObtainPanel");
+        Shoot("attended");
+        Tap("ObtainPanel/Confirm");
+        WaitFor("the points", [&] { return points() != before; });
+        Say(Format("{0} points, {1} gold", points() - before, PlayerGold() - gold));
+        Tap("guildDonateButton"), Tap("Key5"), Tap("Give"), WaitToSee("YesButton");
+        TapOnAHangingLine("YesButton");
+        Hear("sponsored");
+        WaitFor("the diamonds", [&] { return diamonds() != funds; });
+        Say(Format("{0} diamonds given, {1} got", gems - PlayerGem(), diamonds() - funds));
+        funds = diamonds();
+        double health = MaxHp;
+        Tap("guildBuffShopButton"), WaitToSee("GuildPopupPanel/Row4/Buy");
+        Shoot("buffs");
+        Tap("GuildPopupPanel/Row4/Buy"), WaitToSee("WithDiamonds");
+        TapOnAHangingLine("WithDiamonds");
+        WaitFor("its end", [] { return !Node::FindActive("GuildBuffLevelupPopupPanel"); });
+        Loop::Run(60);
+        Say(Format("{0} diamonds for health {1} instead of {2}", funds - diamonds(), MaxHp, health));
+        Tap("GuildPopupPanel/CloseButton");
+        Tap("guildSettingButton"), WaitToSee("GuildSettingPanel/Row1");
+        auto& members = OwnGuild()->guild.members;
+        int heir = int(std::ranges::find(members, "Fledgling", &GuildMemberData::name) - members.begin());
+        UIScreenManager::Instance()->Open<ListScreen>("GuildSettingPanel")->rows->Reveal(heir);
+        Loop::Run(30);
+        Tap("GuildSettingPanel/Row" + std::to_string(heir)), WaitToSee("mandateTabButton");
+        Shoot("heir");
+        Tap("mandateTabButton"), Agree(), Hear("new leader");
+        WaitFor("the way back", [] { return !Node::FindActive("GuildSettingPanel") && Node::FindActive("Tab0"); });
+        Loop::Run(60);
+        Shoot("member");
+        Say(Format("may set it up: {0}", bool(Node::FindActive("guildSettingButton"))));
+        Tap("guildQuitButton"), Agree(), Hear("You have left the guild.");
+        Say(Format("health {0}, guild \"{1}\"", MaxHp, GuildNames));
+        OpenGuild();
+        WaitToSee("GuildListPanel/Row0/Join");
+        Tap("GuildListPanel/Row0/Join"), Agree(), Hear("7 days");
+    }
+    Meet("handed over", 3);
+    if (own.number == 0) return;
+    Tap("GuildMainPanel/Tab1"), Loop::Run(60), Shoot("news"), Tap("GuildMainPanel/Tab0"), Loop::Run(60);
+    SeeMembers({"Fledgling", "Bramble"});
+    Shoot("left");
+    Say(Format("{0} members, may set it up: {1}", OwnGuild()->guild.members.Count(),
+               bool(Node::FindActive("guildSettingButton"))));
+    PutOut(own.number == 1);
+}

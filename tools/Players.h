@@ -1,0 +1,56 @@
+// Several real games that play one story together: what each can say, show and wait for.
+#pragma once
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
+#include <iostream>
+
+#include "engine/core/Time.h"
+#include "engine/data/Format.h"
+#include "engine/ui/SceneView.h"
+#include "game/core/state/Account.h"
+#include "tools/OneOfMany.h"
+
+using namespace GameInformation;
+using namespace Hands;
+
+struct Own {  // this process's player
+    int number, players;
+    std::string folder, pictures;
+};
+inline Own own;
+
+inline void Say(const std::string& what) {
+    std::cout << Format("{0:00.0} {1}: {2}", Time::Real(), FinalUsername, what) << std::endl;
+}
+inline void Shoot(const std::string& moment) {
+    SceneView::Capture(own.pictures + "/" + FinalUsername + "-" + moment + ".png");
+}
+
+// Goes on once so many have come here.
+inline void Meet(const std::string& place, int players) {
+    Files::Write(own.folder + "/" + place + std::to_string(own.number), "");
+    WaitFor("the others: " + place, [&] {
+        int there = 0;
+        for (int i = 0; i < own.players; i++)
+            there += std::filesystem::exists(own.folder + "/" + place + std::to_string(i));
+        return there >= players;
+    });
+}
+
+inline void StandStill(int seconds) {  // the whole process
+    pid_t game = getpid();
+    if (fork() == 0) {
+        sleep(unsigned(seconds));
+        kill(game, SIGCONT);
+        _exit(0);
+    }
+    raise(SIGSTOP);
+}
+
+inline void InVillage() {
+    OneOfMany::WaitForVillage();
+    Loop::Run(60);
+}
