@@ -236,7 +236,7 @@ TEST_F(FirstFight, AClearThatIsRefusedTakesNothingAway) {
 TEST_F(FirstFight, ARewardThatCannotBeReadLeadsToTheVillage) {
     Enter();
     IsCharging = isAutoRepeat = true;
-    servers.game.troubles = {{"renew_DropZone", sandbox::Fault::None, 200, "{}"}};
+    servers.game.troubles = {{"renew_DropZone", sandbox::Fault::None, 200, "{}", 2}};
     WinByItself();
     Tap("OkayButton");
     WaitForScene("Lobby");
