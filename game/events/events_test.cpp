@@ -6,6 +6,7 @@
 #include "game/battle/player/Greetings.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
 #include "game/events/EventBannerSlideScreen.h"
 #include "game/events/EventManager.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -254,34 +255,33 @@ TEST_F(EventPanels, ACouponBringsALetterOnceToAnAccount) {
     EXPECT_EQ(use("lantern"), used);
 }
 
-// The day's gifts first, the news at the next return.
 TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     Play();
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto character = Character();
     character.days = 3, character.lastDay = "", character.level = 1;
     sandbox::Players::Save(servers.store, account, character);
-    auto comeBack = [] {
-        StartAnew();
-        SignInAsGuest();
-        Greetings::wanted = true;
-        Tap("StartButton");
-        WaitForScene("Lobby");
-    };
-    comeBack();
-    for (const char* panel : {"DailyRewardsPanel", "AttendenceEventPanel", "SpecialEventPanel"}) {
-        WaitToSee(panel);
-        Loop::Run(30);
-        EXPECT_FALSE(Node::FindActive("EventBannerSlidePanel"));
-        Tap(panel + std::string("/Window/CloseButton"));
-    }
-    Loop::Run(60);
-    EXPECT_FALSE(Node::FindActive("EventPanel"));
-    comeBack();
+    StartAnew();
+    SignInAsGuest();
+    Greetings::wanted = true;
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    Tap("DailyRewardsPanel/Window/CloseButton");
     WaitToSee("EventPanel");  // the news
     Loop::Run(30);
     Tap("rightArrowButton"), WaitToSee("rankButton");
     Tap("todayToggle"), Tap("EventPanel/Window/exitButton");
+    Tap("AttendenceEventPanel/Window/CloseButton");
+    auto comeBack = [] {
+        WaitFor("the greetings to end", [] { return !Greetings::underWay; });
+        ChangeToScene(EToScene::LOBBY);
+        RoomClient::Game().Leave();
+        WaitForScene("LoadingScreen");
+        WaitForScene("Lobby");
+    };
+    comeBack();
+    Tap("SpecialEventPanel/Window/CloseButton");
+    comeBack();
     WaitToSee("EventBannerSlidePanel");
     Tap("todayToggle"), Tap("exitButton");
     WaitToSee("surveyPanel");
@@ -298,7 +298,11 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     WaitFor("it, and its row to go", [&] { return PlayerGem() == diamonds + 40 && !Node::FindActive("Row3/Open"); });
 
     Settings::Save();  // as within a second
-    comeBack();
+    StartAnew();
+    SignInAsGuest();
+    Greetings::wanted = true;
+    Tap("StartButton");
+    WaitForScene("Lobby");
     for (int frames = 0; frames < 400; frames += 10) {  // what was seen or hidden today greets nobody again
         Loop::Run(10);
         for (const char* panel : {"AttendenceEventPanel", "SpecialEventPanel", "EventPanel", "EventBannerSlidePanel"})

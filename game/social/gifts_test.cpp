@@ -141,23 +141,15 @@ TEST_F(Gifts, TheDaysGiftIsInThePurseAndItsStampFallsOnce) {
 }
 
 // Each greeting stands alone: the next one comes once what the last one brought has been seen.
-TEST_F(Gifts, LevelsGreetWithTheirGiftsOneAtEachReturn) {
+TEST_F(Gifts, ALevelGreetsWithItsGift) {
     Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("rich"));
-    auto comeBack = [] {
-        SignInAsGuest();
-        Greetings::wanted = true;
-        Tap("StartButton");
-        WaitForScene("Lobby");
-    };
-    comeBack();
-    auto close = [](const std::string& panel) {
-        WaitToSee(panel);
-        Loop::Run(30);
-        Input::Tap(panel + "/Window/CloseButton");
-        WaitFor(panel + " to close", [&] { return !Node::FindActive(panel); });
-    };
-    for (const char* panel : {"DailyRewardsPanel", "AttendenceEventPanel", "SpecialEventPanel"}) close(panel);
-    StartAnew(), comeBack();
+    SignInAsGuest();
+    Greetings::wanted = true;
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    WaitToSee("DailyRewardsPanel");
+    Loop::Run(30);
+    Input::Tap("DailyRewardsPanel/Window/CloseButton");
     WaitToSee("LevelUpRewardPnel");
     Loop::Run(30);
     Input::Tap(Node::FindActive("LevelUpRewardPnel")->FindDeep("list")->GetInChildren<ItemSlot>()->node);

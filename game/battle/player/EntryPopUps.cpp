@@ -20,8 +20,11 @@
 #include "game/core/state/Tutorial.h"
 #include "game/economy/offers/AdPopUpScreen.h"
 #include "game/events/EventBannerSlideScreen.h"
+#include "game/events/EventScreens.h"
+#include "game/flow/guide/Guide.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/social/daily/DailyRewardsScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -35,20 +38,13 @@ static Ref<ActiveScreen> Greet(const char* panel) {
     return UIScreenManager::Instance()->GetActiveScreen(panel);
 }
 
-static int nextLevelGift = 0;  // who puts one off finds it among the benefits, and is not greeted by it again
-static bool newsWait = false;
-static const bool greetingsEnd = EndsWithCharacter(nextLevelGift, newsWait);
-
-// The first reward that is due; whether another one waits is asked at the next visit.
+// The first reward that is due: once after signing in, and with a new level. The others wait among the benefits.
 void PlayerSpawner_Photon::CheckLvPopUp() {
-    if (!playerLvEvent) return;
+    if (!std::exchange(playerLvEvent, false)) return;
     auto& steps = rewardData.levelListCheck;
-    auto due = [&](int i) { return !steps[i].RewardCheck && PlayerLevel >= steps[i].need_Point; };
-    int first = nextLevelGift;
-    while (first < steps.Count() && !due(first)) first++;
-    lvEventIndex = first < steps.Count() ? first : -1;
-    if (first + 1 >= steps.Count()) playerLvEvent = false;
-    if (lvEventIndex >= 0) nextLevelGift = first + 1;
+    lvEventIndex = -1;
+    for (int i = 0; i < steps.Count() && lvEventIndex < 0; i++)
+        if (!steps[i].RewardCheck && PlayerLevel >= steps[i].need_Point) lvEventIndex = i;
     if (lvEventIndex >= 0)
         if (auto panel = Greet("LevelUpRewardPnel")) panel->node->SetLastSibling();
 }
@@ -93,39 +89,63 @@ void PlayerSpawner_Photon::ShowGiftCard() {
     if (Greet("EventBannerSlidePanel")) UIScreenManager::Instance()->Tell("EventBannerSlidePanel", "InitWindow");
 }
 void PlayerSpawner_Photon::ShowSpecialEventScreen() {
-    if (isSpecialEvent && TutorialDone()) Greet("SpecialEventPanel");
+    if (!Greetings::underWay && isSpecialEvent && TutorialDone()) Greet("SpecialEventPanel");
 }
 
 static bool NewsCome() {  // once, after the character has been chosen
     auto hub = LobbyGenerator::instance;
     return Greetings::wanted && IsEventImageShow && hub && hub->isFromCharSelToLobby;
 }
-static Task GreetOneByOne() {
-    using Spawner = PlayerSpawner_Photon;
-    auto& open = UIScreenManager::Instance()->GetActiveScreenList();
-    int before = open.Count();
-    newsWait |= NewsCome();
-    std::vector<void (*)()> greetings = {[] {
-        if (PlayerSaveData::Reload(PlayerLevel)) DynamicErrorScreen::Say("user_can_entrance_gather_place_text");
-    }};
-    if (isReceivedToday)  // the day's gifts are up to three windows: the others wait for the next return
-        greetings.push_back([] { Greet("DailyRewardsPanel"); });
-    else
-        greetings.insert(greetings.end(), {Spawner::CheckLvPopUp, Spawner::CheckPopUp,
-                                           [] {
-                                               if (std::exchange(newsWait, false)) Greet("EventPanel");
-                                           },
-                                           Spawner::ShowGiftCard});
-    for (auto greet : greetings) {
-        greet();
-        co_await Until([&] { return SceneName != "Lobby" || open.Count() <= before; });
-        if (SceneName != "Lobby") co_return;
-    }
+static void AnnounceGatheringPlace() {
+    if (PlayerSaveData::Reload(PlayerLevel)) DynamicErrorScreen::Say("user_can_entrance_gather_place_text");
+}
+static void ShowDaysGift() {
+    if (isReceivedToday) Greet("DailyRewardsPanel");
+}
+static void ShowNews() {
+    if (NewsCome()) Greet("EventPanel");
+}
+static void ShowDaysStamp() {  // of an event that counts days
+    for (auto& show : std::exchange(DailyRewardsScreen::onBackAction, {})) Guard("the day's stamp", show);
+}
+static void OfferVisit() {
+    if (isSpecialEvent) Greet("SpecialEventPanel");
 }
 
+static Task BareVillage() {
+    co_await Until([] { return SceneName != "Lobby" || Guide::InVillage(); });
+}
+
+// Each stands alone: three at most to who signs in first that day, later one. The rest waits for the next return.
+static Task GreetOneByOne() {
+    constexpr int first = 3, later = 1;
+    struct UnderWay {
+        UnderWay() { Greetings::underWay = true; }
+        ~UnderWay() { Greetings::underWay = false; }
+    } underWay;
+    auto hub = LobbyGenerator::instance;
+    bool signsIn = hub && hub->isFromCharSelToLobby;
+    if (signsIn && !isReceivedToday) {  // both have greeted earlier today; the visit waits among the events
+        DailyRewardsScreen::onBackAction.clear();
+        SpecialEventPanel::waits |= std::exchange(isSpecialEvent, false);
+    }
+    int left = signsIn && isReceivedToday ? first : later;
+    using Spawner = PlayerSpawner_Photon;
+    for (auto greet : {AnnounceGatheringPlace, ShowDaysGift, Spawner::CheckLvPopUp, Spawner::CheckPopUp, ShowNews,
+                       ShowDaysStamp, OfferVisit, Spawner::ShowGiftCard}) {
+        co_await BareVillage();
+        if (SceneName != "Lobby" || !left) co_return;
+        greet();
+        if (!Guide::InVillage()) left--;
+    }
+    co_await BareVillage();
+}
+
+static TaskHandle greeting;
 static const bool greets = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
     if (SceneName != "Lobby" || !TutorialDone()) return;
     if (!NewsCome()) ChatLink::hideChatUI(false), ChatLink::OpenChatBox(true);
-    if (Greetings::wanted) CoroutineHandler::Instance()->RunCoroutine(GreetOneByOne());
+    greeting.Stop();
+    if (Greetings::wanted && !Tutorialing) greeting = CoroutineHandler::Instance()->RunCoroutine(GreetOneByOne());
 }),
-                            true);
+                            EndsWithCharacter([] { greeting.Stop(); }));

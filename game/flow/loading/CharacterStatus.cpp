@@ -3,6 +3,7 @@
 #include "engine/data/Digest.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
+#include "game/battle/player/Greetings.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
@@ -131,7 +132,7 @@ static constexpr bool* guides[] = {
 static void ReadAttendance(const std::string& text) {
     JSONNode answer;
     int code = JSON::Parse(text, "ProcessAttendance", answer);
-    isReceivedToday = code > 0;
+    isReceivedToday = Greetings::giftWaits |= code > 0;
     isSpecialEvent = answer["event"].AsInt() >= 1;
     bool noAttendance = code <= int(eError::AttendanceNot) && code >= int(eError::AttendanceNotTableCharacter);
     if (code < 1 && !noAttendance) Fail("the attendance was refused: " + ErrorCodes::ErrorString(code));

@@ -3,6 +3,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
+#include "game/battle/player/Greetings.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
@@ -60,9 +61,10 @@ void DailyRewardsScreen::Redraw() {
 
 void DailyRewardsScreen::OnBack() {
     SoundManager::PlayButtonTapSFX();
-    GameInformation::isReceivedToday = false;  // it greets once, whatever came of it
-    auto next = std::exchange(onBackAction, {});
+    GameInformation::isReceivedToday = Greetings::giftWaits = false;  // it greets once, whatever came of it
     BenchScreen::OnBack();
+    if (Greetings::underWay) return;
+    auto next = std::exchange(onBackAction, {});
     for (auto& action : next) Guard("after the attendance board", action);
     using namespace GameInformation;
     if (next.empty() && isSpecialEvent && TutorialDone() && Templates::Find("SpecialEventPanel"))
