@@ -10,6 +10,7 @@
 #include "sandbox/flow/Players.h"
 #include "sandbox/flow/Progress.h"
 #include "sandbox/items/Curve.h"
+#include "sandbox/modes/Daily.h"
 
 namespace sandbox {
 
@@ -173,7 +174,8 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDu
         if (dungeon[0].AsInt() != call.Number("dayID") || dungeon[1].AsInt() != call.Number("grade") ||
             dungeon[2].AsInt() != difficulty)
             continue;
-        return TellStage(call.answer, {{dungeon[4].AsText(), 10. + 25 * difficulty, 2}}, {{1}, {1}, {1}}, true);
+        return TellStage(call.answer, {{dungeon[4].AsText(), double(Daily::MonsterLevel(difficulty)), 2}},
+                         {{1}, {1}, {1}}, true);
     }
     call.Refuse(-10);
 }

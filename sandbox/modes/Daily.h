@@ -5,6 +5,7 @@
 namespace sandbox::Daily {
 
 int Stamina();
+int MonsterLevel(int difficulty);
 void BeginForStamina(Store& store, const Character& who);  // who has paid it
 
 }  // namespace sandbox::Daily

@@ -16,6 +16,7 @@ constexpr int ticket = 731, badRequest = -10;
 enum Paid { Free, WithTicket, WithStamina };
 
 int Daily::Stamina() { return Progress::Stamina(0); }
+int Daily::MonsterLevel(int difficulty) { return 10 + 25 * difficulty; }
 void Daily::BeginForStamina(Store& store, const Character& who) { Entry::Begin(store, who, "daily", WithStamina); }
 
 static int FreeLeft(Counters counters) { return std::max(0, freeEntries - counters["today/daily"]); }
@@ -23,7 +24,7 @@ static int FreeLeft(Counters counters) { return std::max(0, freeEntries - counte
 SCRIPT("DayDungen/renew_DayDungen_Data", "DayDungen_Data") {
     Players::Of(call);
     call.answer["Today"] = engine::DateTime::Now().DayOfWeek();  // on Sundays any can be chosen
-    for (int i = 0; i < 3; i++) call.answer["key"].Add(1);
+    for (int i = 0; i < 3; i++) call.answer["key"].Add(1), call.answer["monsterLevel"].Add(Daily::MonsterLevel(i));
 }
 
 SCRIPT("DayDungen/DayDungen_Ticket", "DayDungen_Ticket") {

@@ -7,6 +7,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Offers.h"
+#include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/draws/DrawScreen.h"
@@ -37,6 +38,9 @@ static const char* Look(int grade) {  // 0 is the highest
            : grade >= 4 && grade <= 6                ? "window_SilverEdge"
                                                      : "window_BronzeEdge";
 }
+
+static constexpr const char* tooYoung = "Available from level 10 or higher.";
+constexpr int piecesFrom = 10;  // whose draws cost gold
 
 static void DrawPrice(ListRow& row, const std::string& place, const LotteryPriceData& option) {
     static const std::map<int, std::pair<const char*, const char*>> pictures{
@@ -71,6 +75,8 @@ void ItemLotteryScreen::Redraw() {
             if (i >= draw.lotteryData.Count()) continue;
             auto option = draw.lotteryData[i];
             DrawPrice(row, place, option);
+            bool isClosed = option.needItem == gold && PlayerLevel < piecesFrom;
+            row.Picture("Draw" + place, Sprites::Find("renewuiresource", isClosed ? "button_grey" : "button_orange"));
             row.OnTap("Draw" + place, [this, entry, option] { OnPurchaseLotteryButton(entry, option); });
         }
     });
@@ -78,12 +84,9 @@ void ItemLotteryScreen::Redraw() {
 
 // --- One draw
 
-static constexpr const char* tooYoung = "Available from level 10 or higher.";
-
 void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceData& option) {
-    if (busy || Tutorialing) return;  // a guide shows it
-    constexpr int piecesFrom = 10;    // nobody gets more gold for a draw that is closed
-    if (option.needItem == gold && !Doors::HasLevel(piecesFrom, tooYoung)) return;
+    if (busy || Tutorialing) return;                                                // a guide shows it
+    if (option.needItem == gold && !Doors::HasLevel(piecesFrom, tooYoung)) return;  // before more gold is offered
     bool tickets = PaysWithTickets(option);
     if (!tickets) {
         if (option.needItem == gold && PlayerGold() < option.price) return ServerFunction::Error::GoldErrorPopup();

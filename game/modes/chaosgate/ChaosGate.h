@@ -6,7 +6,7 @@
 class Rows;
 
 struct ChaosGate {
-    static constexpr int stage = 3000;
+    static constexpr int stage = 3000, opensAfter = 3 * 15 + 8;  // stage 4-8
     static Task Enter(bool infinity);  // paid once; then it begins again by itself until it is stopped
     static void Choose();
 };
@@ -31,6 +31,7 @@ private:
 class ChaosGateStartScreen : public BenchScreen {
 public:
     Ref<Text> weeklyText1, weeklyText2, leftTimeText, m_pMyRanking, m_pPoint, startButtonText;
+    Ref<Image> Infinity, Start;
     List<Ref<Text>> rankTexts, rankRewardTexts;
     List<Ref<Image>> rankTabs;  // the first ten, the first hundred, all
     Ref<Rows> rows;

@@ -18,7 +18,8 @@
 using namespace GameInformation;
 
 FIELDS(ChaosGateStartScreen, BenchScreen, weeklyText1, weeklyText2, leftTimeText, m_pMyRanking, m_pPoint,
-       startButtonText, rankTexts, rankRewardTexts, rankTabs, rows, companionContainer, potionContainer)
+       startButtonText, Infinity, Start, rankTexts, rankRewardTexts, rankTabs, rows, companionContainer,
+       potionContainer)
 CALLS(ChaosGateStartScreen, OnStart, OnStartInfinity, OnClickRank, OnPositionButtonClick, OnShowCompanion, OnShowPotion,
       CheckForPotionSlot)
 
@@ -55,9 +56,13 @@ void ChaosGateStartScreen::Redraw() {
     }
     for (int i = 0; i < rankTabs.Count(); i++)
         rankTabs[i]->sprite = Sprites::Find("renewuiresource", i == tab ? "button_Selected" : "button_SkyBlueEdge");
-    m_pMyRanking->text = Place(Gate().m_tPlayerData.strRanking);
+    auto& own = Gate().m_tPlayerData.strRanking;
+    m_pMyRanking->text = own.empty() || own == "X" ? "-" : Place(own);
     m_pPoint->text = Gate().m_tPlayerData.strPoint;
-    startButtonText->text = Localization::Localize("tChaosGate_freestart");
+    bool isOpen = MaxStageAvailable() >= ChaosGate::opensAfter;
+    startButtonText->text = Localization::Localize(isOpen ? "tChaosGate_freestart" : "After stage 4-8");
+    Infinity->sprite = Sprites::Find("renewuiresource", isOpen ? "button_Blue" : "button_grey");
+    Start->sprite = Sprites::Find("renewuiresource", isOpen ? "button_orange" : "button_grey");
     List<std::pair<int, ChaosGateData::tagPlayerData>> best;
     for (auto& one : Gate().m_arrTotalPlayerData)
         if (best.Count() < shown[tab] && !one.strID.empty()) best.Add({best.Count() + 1, one});

@@ -1,5 +1,6 @@
 #include "game/modes/daily/DailyDungeon.h"
 
+#include "engine/data/Format.h"
 #include "game/battle/rules/Here.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
@@ -10,7 +11,9 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
 #include "game/core/tables/Dungeons.h"
+#include "game/core/text/Localization.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/Ways.h"
@@ -31,8 +34,10 @@ Task DailyDungeon::Load() {
         {.script = "DayDungen/renew_DayDungen_Data", .root = "DayDungen_Data", .take = [](const JSONNode& data) {
              Chosen().day = data["Today"].AsInt();
              Chosen().selectDay = std::max(Chosen().day, 1);
-             for (std::size_t i = 0; i < Chosen().requiredKeyNum.size(); i++)
+             for (std::size_t i = 0; i < Chosen().requiredKeyNum.size(); i++) {
                  Chosen().requiredKeyNum[i] = data["key"][int(i)].AsInt();
+                 Chosen().monsterLevels[i] = data["monsterLevel"][int(i)].AsInt();
+             }
          }});
     if (!today) Fail("the daily dungeon stays closed");
 }
@@ -69,6 +74,13 @@ static std::map<std::string, int> Column(const JSONNode& paid, const char* name)
     return column;
 }
 
+static TaskOf<bool> IsStrongEnough() {  // or wants to try it
+    int level = Chosen().monsterLevels.at(std::size_t(Chosen().difficulty));
+    if (PlayerLevel >= level * 4 / 5) co_return true;
+    co_return co_await DynamicYesNoConfirmationScreen::Agrees(
+        Format(Localization::Localize("The monsters here are level {0}. Do you want to go in all the same?"), level));
+}
+
 Task DailyDungeon::Enter() {
     using Question = DynamicYesNoConfirmationScreen;
     constexpr int ticket = 731, somebodyCannot = -203;
@@ -82,6 +94,7 @@ Task DailyDungeon::Enter() {
     if (DailyFreeCount < 1 &&
         !co_await Question::Agrees("There are no free items available. Would you like to use a ticket?"))
         co_return;
+    if (!again && !co_await IsStrongEnough()) co_return;
     Answer paid = co_await Ask({.script = "DayDungen/DayDungen_UseTicket",
                                 .root = "DayDungen_UseTicket",
                                 .form = party ? FormFields{{"party", Members()}} : FormFields(),
