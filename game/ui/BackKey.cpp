@@ -20,6 +20,7 @@ static bool IsWayBack(const std::string& button) {
 
 bool BackKey::ClosesPanel() {
     auto screens = UIScreenManager::Instance();
+    Ref<ActiveScreen> newest;  // of two side by side, one has the way back for both
     for (auto& screen : List<Ref<ActiveScreen>>(screens->GetActiveScreenList())) {
         if (!screen || screen->isRootScreen || screen->ScreenName() == screens->firstScreenName) continue;
         bool isInReach = false;
@@ -28,7 +29,8 @@ bool BackKey::ClosesPanel() {
             isInReach = true;
             if (IsWayBack(button->node->name)) return button->Press(), true;
         }
-        if (isInReach) return screen->OnBack(), true;
+        if (isInReach && !newest) newest = screen;
     }
+    if (newest) return newest->OnBack(), true;
     return UIScreenManager::working;  // what is under way ends first
 }

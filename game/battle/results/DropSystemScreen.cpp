@@ -144,6 +144,10 @@ void DropSystemScreen::Warn(int lacks) {
 static bool IsLastOfItsMap() { return (StageAvailable + 1) % GameManager::MAX_STAGE == 0; }
 static bool PartyIsStuck() { return PartyLink::isDiePartyMember || PartyLink::inventoryFull || PartyLink::maxRepeat; }
 
+static std::string SecondsLeft(float seconds) {
+    return std::to_string(ToInt(std::ceil(std::max(seconds, 0.f)))) + " " + Localization::Localize("seconds");
+}
+
 Task DropSystemScreen::GoOn() {
     constexpr float toLook = 2;
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
@@ -163,7 +167,9 @@ Task DropSystemScreen::GoOn() {
         co_return PartyNextTimeText->node->SetActive(true);
     }
     if (party == PartyState::MEMBER || (!PartyIsStuck() && !IsLastOfItsMap())) co_return;
-    co_await Seconds(toLook);  // a map ends in the village
+    countdownLabel->node->SetActive(true);  // a map ends in the village
+    countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsLeft(toLook);
+    co_await Seconds(toLook);
     OnClickReturnToLobby();
 }
 
@@ -191,10 +197,6 @@ void DropSystemScreen::Sparkle(bool on) {
 }
 
 // --- Counting down
-
-static std::string SecondsLeft(float seconds) {
-    return std::to_string(ToInt(std::ceil(std::max(seconds, 0.f)))) + " " + Localization::Localize("seconds");
-}
 
 void DropSystemScreen::OnFrame() {
     if (isTimerActive && !TutorialDone()) CountTutorial();

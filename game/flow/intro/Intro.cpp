@@ -3,6 +3,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -72,6 +73,7 @@ public:
     void OnFirstFrame() override {
         for (Node* model : node->Children()) model->SetActive(model->SiblingIndex() == CharacterPlayer);
         body = node->Child(CharacterPlayer)->Get<SkeletonAnimation>();
+        Outfit::Own().Wear(body);
     }
     void OnFrame() override {
         constexpr float gone = 205.405, dusty = 34.18851, clear = 35.43;

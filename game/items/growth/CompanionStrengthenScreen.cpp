@@ -155,7 +155,10 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
         petStrengthenProbabilityList[i]->text =
             material ? std::to_string(Chance(int(pet.petGrade), int(material->petGrade))) + "%" : "";
     }
-    price = GetStrengthenGold(int(pet.petGrade), pet.petStrengthenLevel);
+    price = 0;  // at most: each material is a try, dearer after every success
+    for (int i = 0; i < std::max(1, materials.Count()); i++)
+        if (int level = pet.petStrengthenLevel + i; !i || level < pet.petMaxStrengthenLevel)
+            price += GetStrengthenGold(int(pet.petGrade), level);
 
     Gain gain{};
     for (auto& each : gainsOf)
@@ -204,7 +207,8 @@ void CompanionStrengthenScreen::OnStrengthenButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (busy || !Main()) return;
     if (materials.empty()) return void(DynamicErrorScreen::Say("Select companion materials for strengthening."));
-    if (price > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
+    std::int64_t firstTry = GetStrengthenGold(int(Main()->petGrade), Main()->petStrengthenLevel);
+    if (firstTry > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
     StartTask(Work(Strengthen()));
 }
 

@@ -19,7 +19,7 @@ static constexpr struct {
     const char *name, *bundle, *picture;
 } goods[] = {{Reward::Gold, "Gold", "iconbundle", "Gold"},
              {Reward::Diamonds, "Diamond", "currencybundle", "Gem"},
-             {Reward::Stamina, "Key", "iconbundle", "StaminaIcon"},
+             {Reward::Stamina, "Stamina", "iconbundle", "StaminaIcon"},
              {Reward::Experience, "EXP", "iconbundle", "EXP Icon"},
              {Reward::Contribution, "Contribution", "renewuiresource", "icon_Guild_Contribution"},
              {Reward::Points, "Mileage", "currencybundle", "Mileage1"},

@@ -9,6 +9,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Display.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -124,8 +125,11 @@ void ServerNoticeScreen::Begin() {
     }
 }
 
-static bool IsCovered() {  // a panel wants to be read
-    return UIScreenManager::isInstance() && UIScreenManager::Instance()->GetActiveScreenList().Count() > 1;
+static bool IsCovered() {  // a panel wants to be read, or the village's menu lies there
+    if (!UIScreenManager::isInstance()) return false;
+    auto village = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
+    return UIScreenManager::Instance()->GetActiveScreenList().Count() > 1 ||
+           (village && village->hudContainer->ActiveSelf());
 }
 
 void ServerNoticeScreen::OnFrame() {
