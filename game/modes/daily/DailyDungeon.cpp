@@ -94,7 +94,7 @@ Task DailyDungeon::Enter() {
     if (DailyFreeCount < 1 &&
         !co_await Question::Agrees("There are no free items available. Would you like to use a ticket?"))
         co_return;
-    if (!again && !co_await IsStrongEnough()) co_return;
+    if (!party && !again && !co_await IsStrongEnough()) co_return;
     Answer paid = co_await Ask({.script = "DayDungen/DayDungen_UseTicket",
                                 .root = "DayDungen_UseTicket",
                                 .form = party ? FormFields{{"party", Members()}} : FormFields(),
