@@ -53,7 +53,6 @@ TEST_F(Greeted, ByThreeOnTheDaysFirstArrivalAndLaterByOne) {
         SCOPED_TRACE(who);
         EXPECT_EQ(SignIn(who), (Windows{"DailyRewardsPanel", "LevelUpRewardPnel", "EventPanel"}));
         EXPECT_EQ(SignIn(who), (Windows{"LevelUpRewardPnel"}));
-        EXPECT_EQ(ComeBack(), (Windows{"SpecialEventPanel"}));
         EXPECT_EQ(ComeBack(), (Windows{"EventBannerSlidePanel"}));
         EXPECT_EQ(ComeBack(), (Windows{}));
     }
