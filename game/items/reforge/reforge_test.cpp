@@ -63,7 +63,7 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     EXPECT_EQ(smith->chanceText->text, "30%");
 
     int stones = Held(kindOfStone), shields = Held(shield);
-    servers.game.troubles = {{"renew_Fuse_Equipment", sandbox::Fault::None, 200, "<html>"}};
+    servers.game.troubles = {{"renew_Fuse_Equipment", sandbox::Fault::None, 200, "<html>", 2}};
     Hands::Tap("startButton");
     Message();  // nobody knows what became of it
     EXPECT_FALSE(Node::FindActive("UpgradeSucessFusionPanel"));
