@@ -78,6 +78,17 @@ TEST_F(MineOfThePlayers, OreRisesOverTheHeadAndLiesInTheBag) {
     EXPECT_EQ(CurMp, MaxMp);
 }
 
+TEST_F(MineOfThePlayers, WhoDeclinesAtTheCaveStandsStill) {
+    PlayAs("rich");
+    Input::Press("Left", 400);  // it is let go under the open window
+    WaitToSee("PortalPanel");
+    Input::Press("Escape");
+    WaitFor("the village", [] { return !Node::FindActive("PortalPanel"); });
+    float place = Node::FindTagged("Player")->Position().x;
+    Loop::Run(60);
+    EXPECT_NEAR(Node::FindTagged("Player")->Position().x, place, .1);
+}
+
 TEST_F(MineOfThePlayers, ManaRunsOutAndAPotionBringsMore) {
     PlayAs("rich");
     auto counters = sandbox::Counters::Of(servers.store, Character());

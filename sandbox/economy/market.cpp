@@ -127,6 +127,7 @@ static std::vector<Listing> Open(Store& store) {
     std::ranges::sort(listings, std::greater(), &Listing::id);
     return listings;
 }
+void SettleMarket(Store& store) { Open(store); }
 ENTRY_PART {
     if (character.level >= Handover::lowestLevel) Open(call.store);  // letters that wait
 }

@@ -119,8 +119,9 @@ TEST_F(MarketCalls, AFairOfferFindsAVillagerAndWhatNobodyBuysComesHome) {
     EXPECT_EQ(List(1, sword, 1, fair), 1);
     EXPECT_TRUE(Newest()) << "it takes a while";
     age(tenMinutes);
-    EXPECT_FALSE(Newest());
+    AskAs(seller, "Login/Check_UserMail", "Check_Mail", {});  // as the village does: nobody need look at the market
     EXPECT_EQ(letter().parcel.amounts.at(0).count, fair);
+    EXPECT_FALSE(Newest());
 }
 
 TEST_F(MarketCalls, RefusesWhatCannotBeSold) {

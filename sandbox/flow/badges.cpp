@@ -1,5 +1,6 @@
 // What waits for a character: the hub shows a red dot on the button that leads there.
 #include "sandbox/economy/Benefits.h"
+#include "sandbox/economy/Market.h"
 #include "sandbox/flow/Reinforcement.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/social/Mails.h"
@@ -19,6 +20,7 @@ SCRIPT("Login/LobbyCheck", "LobbyCheck") {
 }
 
 SCRIPT("Login/Check_UserMail", "Check_Mail") {
+    SettleMarket(call.store);
     Character character = Players::Playing(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
     bool hasMail = !Mails::In(call.store, character, false).empty() || !Mails::In(call.store, character, true).empty();

@@ -1,6 +1,7 @@
 // Both mailboxes: the character's own and the account's.
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
+#include "sandbox/economy/Market.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Residents.h"
 #include "sandbox/items/Catalogue.h"
@@ -123,7 +124,10 @@ void ClaimAll(ScriptCall& call, bool ofAccount) {  // what only tells something 
 
 }  // namespace
 
-SCRIPT("Mail/renew_Mail_with_MartketItem", "withMarketItem") { TellBox(call, false); }
+SCRIPT("Mail/renew_Mail_with_MartketItem", "withMarketItem") {
+    SettleMarket(call.store);
+    TellBox(call, false);
+}
 SCRIPT("Mail/account_mail_list", "account_mail_list") { TellBox(call, true); }
 SCRIPT("Mail/renew_Claim_Mail_Reward", "mailReward") { Claim(call, false); }
 SCRIPT("Mail/account_mail_reward", "accountReward") { Claim(call, true); }

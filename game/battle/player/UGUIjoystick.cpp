@@ -21,7 +21,9 @@ void UGUIjoystick::OnFirstFrame() {
 
 void UGUIjoystick::Switch(bool on) {
     on = on && Mode::Now().walks;
-    if (instance && instance->joystick->ActiveSelf() != on) instance->joystick->SetActive(on);
+    if (!instance || instance->joystick->ActiveSelf() == on) return;
+    instance->joystick->SetActive(on);
+    instance->Push({});  // a key that is let go meanwhile would keep the character running
 }
 
 // In a fight it makes room for the clear, and for who fights by itself; the stage's driver shows it again.

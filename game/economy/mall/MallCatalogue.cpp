@@ -32,7 +32,6 @@ void MallCatalogue::Read(const JSONNode& data) {
                          .price = row["Amount"].AsInt()};
         if (std::ranges::find(shelves, one.itemType) == std::end(shelves)) continue;
         one.isBestValue = row["isBestValue"].AsInt() == 1 && one.itemType != Events;
-        if (one.isBestValue) best.Add(one);
         if (currency == "Dollar")  // with cents
             one.slotCurrencyLabel = Format("{0} {1}", GameManager::ReturnMoneyCode(), row["Amount"].AsText());
         constexpr int dearestPage = 200;
@@ -40,6 +39,7 @@ void MallCatalogue::Read(const JSONNode& data) {
             one.slotCurrencyLabel = Format("{0} ~ {1} {2}", one.price, dearestPage, Localization::Localize(currency));
         one.curRemainCount = row["dayBuyCount"].AsInt(), one.maxRemainCount = row["dayLimit"].AsInt();
         if (one.itemType == Materials || one.maxRemainCount > 0) one.buyPossible = one.curRemainCount > 0;
+        if (one.isBestValue) best.Add(one);
         all[one.itemType].Add(one);
     }
     products = std::move(all), recommended = std::move(best);

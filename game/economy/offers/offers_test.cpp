@@ -66,7 +66,7 @@ TEST_F(Offers, WhoIsShortOfDiamondsForADarkStoneComesBackToItsOffer) {
 TEST_F(Offers, WhatCostsMoneySaysWhyAGuestCannotHaveIt) {
     PlayAs("rich");
     Tap("showHUDToggle"), Tap("Daily shop"), Tap("Row0"), Tap("actionButton");
-    EXPECT_EQ(Message(), "This is not a Google linked account.");
+    EXPECT_EQ(Message(), "To buy this, first link your account in the settings.");
 }
 
 // Short of gold, a player is led to where the mall has some; with a full bag, to more room.

@@ -84,7 +84,7 @@ TEST_F(StoreBuy, SaysWhyNotAndTakesNothing) {
     Tap("OkayButton");
     sandbox::Billing::isPaid = nullptr;
     EXPECT_FALSE(Buy(diamonds));
-    EXPECT_EQ(Message(), "This is not a Google linked account.");
+    EXPECT_EQ(Message(), "To buy this, first link your account in the settings.");
     EXPECT_EQ(Gained(), 0);
     EXPECT_TRUE(store.open.empty());
 }

@@ -22,6 +22,12 @@ void LobbyHUDScreen::OnShowHUDToggleClick() {
 void LobbyHUDScreen::OnHUDCloseButtonClick() {
     showHUDToggle->isOn ? showHUDToggle->SetIsOn(false) : hudContainer->SetActive(false);
 }
+bool LobbyHUDScreen::FoldMenus() {
+    auto growth = node->Get<LobbyGrowthHints>();
+    if (!hudContainer->Active() && !growth->growupOpen) return false;
+    OnHUDCloseButtonClick(), growth->Slide(false);
+    return true;
+}
 void LobbyHUDScreen::OnMoveMnetHUDCloseButtonClick() { node->GetInChildren<MoveMentScreen>(true)->Fold(); }
 
 void LobbyHUDScreen::OnButtonsOpen() {

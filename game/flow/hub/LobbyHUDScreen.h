@@ -48,6 +48,7 @@ public:
     void FoldForPanels();  // until the last one is closed
     void OnShowHUDToggleClick();
     void OnHUDCloseButtonClick();
+    bool FoldMenus();  // false: none was open
     void OnMoveMnetHUDCloseButtonClick();  // the emotes
     void OnButtonsOpen();
     void OnChatButtonClick();

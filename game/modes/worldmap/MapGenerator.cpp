@@ -10,6 +10,8 @@
 #include "game/core/state/PlayTime.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
+#include "game/modes/worldmap/WorldMapSelectScreen.h"
+#include "game/modes/worldmap/WorldMapStage.h"
 #include "game/ui/BackKey.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
@@ -38,5 +40,8 @@ void MapGenerator::OnFrame() {
     if (TutorialDone()) MemoryManager::WatchDualLogin(*this);
     if (!Input::BackPressed() || Scenes::Active() == "LoadingScreen") return;
     using Question = DynamicYesNoConfirmationScreen;
-    if (!Question::Decline() && !BackKey::ClosesPanel()) Question::Ask("Do you wish to exit the game?")->isQuit = true;
+    if (Question::Decline() || BackKey::ClosesPanel()) return;
+    if (auto map = WorldMapStage::Instance(); map && map->m_pStageSelect->node->Active())
+        return map->m_pStageSelect->Close();
+    Question::Ask("Do you wish to exit the game?")->isQuit = true;
 }
