@@ -348,6 +348,10 @@ TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
         EXPECT_FALSE(UIScreenManager::Instance()->IsVisible(panel));
         EXPECT_FALSE(Node::FindActive("NoButton")) << "something else was open";
     }
+    EXPECT_TRUE(Node::FindActive("hudContainer"));
+    Input::Press("Escape");  // folds it
+    Loop::Run(20);
+    EXPECT_FALSE(Node::FindActive("hudContainer"));
     Input::Press("Escape");
     Tap("NoButton");
     Loop::Run(30);
