@@ -149,7 +149,7 @@ static std::string SecondsLeft(float seconds) {
 }
 
 Task DropSystemScreen::GoOn() {
-    constexpr float toLook = 2;
+    constexpr float toLook = 4;  // also at triple speed
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     staminaValue->text = PlayerRequiredStamina < 0 ? "" : "(" + std::to_string(PlayerRequiredStamina) + ")";
     bool lacks = PlayerStamina < PlayerRequiredStamina;
@@ -169,7 +169,7 @@ Task DropSystemScreen::GoOn() {
     if (party == PartyState::MEMBER || (!PartyIsStuck() && !IsLastOfItsMap())) co_return;
     countdownLabel->node->SetActive(true);  // a map ends in the village
     countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsLeft(toLook);
-    co_await Seconds(toLook);
+    co_await RealSeconds(toLook);
     OnClickReturnToLobby();
 }
 
