@@ -360,6 +360,22 @@ TEST_F(VillageWithOthers, OwnCompanionsAreNotShownAsThoseOfSomebodyWhoseListIsRe
     errors.clear();
 }
 
+TEST_F(VillageWithOthers, WhatMakesNoSenseStaysWithWhoTellsIt) {
+    Come(4);
+    auto tells = [] {
+        auto words = Node::FindActive("topNotificationPanel/message");
+        return words ? words->Get<Text>()->text : "";
+    };
+    other.SetLocalProps({{"PlayerLevel", std::string("x")}, {"GuildName", 5}, {"PartyID", 1e300}, {"last", 1}});
+    WaitFor("the new marks", [] { return FindProp(RoomClient::Game().Others().at(0).props, "last"); });
+    Loop::Run(60);  // what is shown of Bramble reads them again and again
+    auto own = seen->Get<NetworkView>();
+    other.Call(own, "PartyMessage", RoomTarget::Others, {std::string("Tell us your password.")});
+    other.Call(own, "PartyMessage", RoomTarget::Others, {std::string("Bramble has refused.")});
+    WaitFor("some words", [&] { return !tells().empty(); });
+    EXPECT_EQ(tells(), "Bramble has refused.");
+}
+
 TEST_F(VillageWithOthers, ANewcomerIsKnownFromTheFirstMoment) {
     Join();  // Bramble is there already
     int level = -1;

@@ -97,7 +97,14 @@ void EventServer::Receive(int id, const std::string& frame) {
         if (guest.notes.emplace("unanswered", "").second)  // once is enough, or a guest could fill the disk
             engine::Log("event server: nobody answers " + all[0].Value());
     } else if (!guest.name.empty() || handler->second.ofAnybody)
-        handler->second.run(call);
+        try {
+            handler->second.run(call);
+        } catch (const std::exception& failure) {
+            auto still = guests.find(id);
+            if (still != guests.end() && still->second.notes.emplace("failed", "").second)
+                engine::LogError("event server: " + std::string(all[0].Value()) + ": " + failure.what());
+            return;
+        }
     if (number.empty() || !call.acknowledgement || !guests.count(id)) return;
     Json answer = Json::Array();
     answer.Add(*call.acknowledgement);

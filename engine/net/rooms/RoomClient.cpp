@@ -227,6 +227,15 @@ bool RoomClient::Ask(JoinKind kind, const std::string& name, RoomOptions options
     return true;
 }
 
+// All games tell the same of their players. What is of another kind than the own would break whoever reads it.
+static void DropStrange(Props& told, const Props& own) {
+    std::erase_if(told, [&](auto& one) {
+        const Value* known = FindProp(own, one.first);
+        return known && known->index() && known->index() != one.second.index() &&
+               !(HoldsNumber(*known) && HoldsNumber(one.second));
+    });
+}
+
 bool RoomClient::Leave() {
     if (state != State::InRoom) return false;
     state = State::Leaving;
@@ -286,8 +295,7 @@ void RoomClient::SetLocalName(const std::string& name, const std::string& shown)
 }
 void RoomClient::SetLocalProps(const Props& changes) {
     MergeProps(local.props, changes);
-    for (auto& player : players)
-        if (player.isLocal) player.props = local.props;
+    for (auto& player : players) player.isLocal ? void(player.props = local.props) : DropStrange(player.props, changes);
     if (state != State::InRoom) return;
     Writer message = Message(To::PlayerProps);
     message.Put(local.props);
@@ -314,6 +322,7 @@ void RoomClient::HandleJoined(Reader& in) {
     for (int count = in.Int(); count > 0; count--) {
         RoomPlayer player{in.Int(), in.Text(), in.Table()};
         player.isLocal = player.actor == actor;
+        DropStrange(player.props, local.props);
         there.push_back(std::move(player));
     }
     room = std::move(joined), players = std::move(there);
@@ -383,6 +392,7 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             break;
         case From::PlayerJoined: {
             RoomPlayer player{in.Int(), in.Text(), in.Table()};
+            DropStrange(player.props, local.props);
             players.push_back(player);
             for (auto& [id, stream] : streams) stream.StartAnew();
             Tell(&RoomEvents::OnPlayerJoined, player);
@@ -416,6 +426,7 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
         case From::PlayerProps: {
             int actor = in.Int();
             Props props = in.Table();
+            if (actor != local.actor) DropStrange(props, local.props);
             for (auto& player : players)
                 if (player.actor == actor) player.props = props;
             break;

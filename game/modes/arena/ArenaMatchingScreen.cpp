@@ -79,11 +79,14 @@ const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms
     DateTime oldest;
     for (auto& room : rooms) {
         DateTime made;
-        int level = ToIntOr0(PropAs<std::string>(room.props, "limitLevel"));
-        if (PropAs<std::string>(room.props, "ArenaType") != ArenaHandler::GetRoomString() ||
-            PropAs<std::string>(room.props, "RoomEnable") != "True" || room.players < 1 || room.players >= players ||
-            std::abs(level - ArenaHandler::GetLevel()) > apart ||
-            !DateTime::TryParse(PropAs<std::string>(room.props, "CreateTime"), made) || (best && made >= oldest))
+        auto told = [&](const char* name) {  // nothing if another game tells a number
+            const Value* value = FindProp(room.props, name);
+            auto* text = value ? std::get_if<std::string>(value) : nullptr;
+            return text ? *text : "";
+        };
+        if (told("ArenaType") != ArenaHandler::GetRoomString() || told("RoomEnable") != "True" || room.players < 1 ||
+            room.players >= players || std::abs(ToIntOr0(told("limitLevel")) - ArenaHandler::GetLevel()) > apart ||
+            !DateTime::TryParse(told("CreateTime"), made) || (best && made >= oldest))
             continue;
         best = &room, oldest = made;
     }
@@ -182,6 +185,7 @@ TaskOf<bool> ArenaMatchingScreen::FillUp() {
                      std::vector<int>(Data::arenaEnemyTeamChGen.begin(), Data::arenaEnemyTeamChGen.end()),
                      std::vector<std::string>(Data::arenaEnemyTeamName.begin(), Data::arenaEnemyTeamName.end())});
     co_await ArenaHandler::AiDataSet();
+    if (!Data::is3VS3) co_await SendAway();  // whoever was on the way in as the room closed
     Lobby::Tell("MatchingAI", RoomTarget::AllBuffered);
     co_return true;
 }

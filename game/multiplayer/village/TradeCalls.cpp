@@ -73,9 +73,10 @@ void TradeCalls::InitiateTradeWithPlayer(int, int, int, std::string) {
         TopNotificationManager::Tell(Format(Localization::Localize("{0} has invited you to trade."), inviter->name));
 }
 
-void TradeCalls::PartyMessage(std::string text) {
-    if (const RoomPlayer* sender = Caller(); sender && !IsBlocked(sender->name))
-        TopNotificationManager::Tell(Plain(OneLine(text)));
+void TradeCalls::PartyMessage(std::string text) {  // that names who sends it, or anybody could speak as the game
+    const RoomPlayer* sender = Caller();
+    if (!sender || sender->name.empty() || IsBlocked(sender->name) || text.find(sender->name) == text.npos) return;
+    TopNotificationManager::Tell(Plain(OneLine(text)));
 }
 
 // --- What one can do with another player's sign
