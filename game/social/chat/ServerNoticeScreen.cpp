@@ -92,7 +92,8 @@ void ServerNoticeScreen::OnFirstFrame() {
         "NOTICE", [this](const JSONNode& data) { ServerNotice(data); }, this);
     for (auto& line : noticeText) line->node->SetActive(false);
     noticeContainer->SetActive(false);
-    if (Scenes::Active() == "Lobby") noticeContainer->SetAnchoredPosition({170, -80});  // above its buttons
+    if (Scenes::Active() == "Lobby" || Scenes::Active() == "Mine")
+        noticeContainer->SetAnchoredPosition({170, -80});  // above its buttons
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {
         auto& [at, text] = kept[i];
         if (at == 0) continue;
