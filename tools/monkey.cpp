@@ -16,6 +16,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -69,12 +70,12 @@ const char* const homewards[] = {"YesButton",   "NoButton",    "OkayButton",    
 
 class Monkey {
 public:
-    Monkey(const std::string& data, std::string name, std::string who, unsigned seed, int start, bool losesAnswers)
+    Monkey(const std::string& data, std::string name, std::string who, unsigned seed, int start, bool isLineBad)
         : servers(data + "/world"),
           dice(seed + unsigned(start)),
           name(std::move(name)),
           who(std::move(who)),
-          losesAnswers(losesAnswers) {
+          isLineBad(isLineBad) {
         SeedRandom(seed + unsigned(start));
         Files::SetDataFolder(data);
         Sounds::Mute(true);
@@ -123,8 +124,8 @@ public:
     }
 
     int Tell() const {
-        std::cout << "\n" << name << ": " << taps << " taps on " << tapped.size() << " widgets; been in ";
-        for (auto& [scene, times] : seen) std::cout << scene << " (" << times << ") ";
+        std::cout << "\n" << name << ": " << taps << " taps on " << tapped.size() << " widgets; begun: ";
+        for (auto& [fight, times] : begun) std::cout << fight << " (" << times << ") ";
         std::cout << "\n" << compared << " times purse and bags were the servers'; " << troubles << " troubles\n";
         return troubles > 0;
     }
@@ -187,7 +188,6 @@ private:
         alarm(longest);
         while (frames-- > 0 && !Loop::HasQuit()) Loop::Step();
         alarm(0);
-        if (scene != Scenes::Active()) seen[scene = Scenes::Active()]++;
         std::string all;
         for (auto& line : std::exchange(errors, {}))
             if (told.insert(line).second) all += (all.empty() ? "" : "\n") + line;
@@ -198,8 +198,9 @@ private:
         auto asked = Node::FindActive("messageLabel");
         std::string path = Path(*widget);
         Note(Scenes::Active() + ": " + path + (asked ? "  (" + asked->Get<Text>()->text + ")" : ""));
-        if (losesAnswers && Random(5) == 0)
+        if (isLineBad && Random(5) == 0)
             servers.game.troubles = {{"", sandbox::Fault::CutShort}}, Note("    the next answer is lost");
+        if (isLineBad && Random(40) == 0) RoomClient::Game().Disconnect(), Note("    the others' room is lost");
         taps++, tapped[path]++;
         bool takesText = bool(widget->Get<InputField>());
         Vec2 at = SceneView::OnScreen(*widget);
@@ -228,17 +229,19 @@ private:
     void GoToFight() {
         auto& way = ways[Random(int(std::size(ways)))];
         Note(std::string("--- to the ") + way.name);
+        auto inReach = [](const std::string& step) {
+            auto widget = Node::FindActive(step);
+            return widget && InReach(*widget);
+        };
         for (auto& step : way.taps) {
-            auto inReach = [&] {
-                auto widget = Node::FindActive(step);
-                return widget && InReach(*widget);
-            };
-            for (int wait = 60; wait > 0 && !inReach(); wait--) Pass(10);
-            if (!inReach()) return;  // not open to this player, or not now
+            if (step == "showHUDToggle" && inReach("hudContainer/Buttons/Arena")) continue;  // the menu is open
+            for (int wait = 60; wait > 0 && !inReach(step); wait--) Pass(10);
+            if (!inReach(step)) return;  // not open to this player, or not now
             Tap(Node::FindActive(step));
             Pass(30);
         }
         for (int wait = 60; wait > 0 && Scenes::Active() == "LoadingScreen"; wait--) Pass(10);
+        begun[way.name]++;
     }
 
     // As a player finds the way back; somebody who can't is stuck.
@@ -276,23 +279,21 @@ private:
     static constexpr const char* pictures = "/tmp/monkey";
     sandbox::Sandbox servers;
     std::mt19937 dice;
-    std::string name, who, scene, differed;
-    bool losesAnswers;
+    std::string name, who, differed;
+    bool isLineBad;
     std::set<std::string> errors, told;
     std::deque<std::string> last;
-    std::map<std::string, int> tapped, seen;
+    std::map<std::string, int> tapped, begun;
     int taps = 0, troubles = 0, compared = 0;
 };
 
 Monkey* monkey = nullptr;
-void (*stackPrinter)(int) = SIG_DFL;
-
 // A sanitizer has said what is wrong, or nothing goes on: what led there is still known.
 void Die(int signal) {
-    std::signal(SIGABRT, stackPrinter), std::signal(SIGALRM, SIG_DFL);
-    alarm(10);
+    std::signal(SIGABRT, SIG_DFL), std::signal(SIGALRM, SIG_DFL);
+    alarm(20);  // the picture may not come
     monkey->Trouble(signal == SIGALRM ? "The game hangs." : "The game crashed.");
-    std::abort();
+    std::raise(signal == SIGALRM ? SIGSEGV : SIGABRT);  // the sanitizer tells where a game hangs
 }
 
 }  // namespace
@@ -316,7 +317,7 @@ int main(int count, char** words) {
         if (game == 0) {
             Monkey player(data, Format("{0}-{1}-{2}", who, seed, start), who, seed, start, lost);
             monkey = &player;
-            stackPrinter = std::signal(SIGABRT, Die), std::signal(SIGALRM, Die);
+            std::signal(SIGABRT, Die), std::signal(SIGALRM, Die);
             if (full && start == 0) player.FillBags();
             player.Play(end);
             int result = player.Tell();

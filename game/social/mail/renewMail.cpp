@@ -70,8 +70,10 @@ TaskOf<Answer> Mail_Instance::AllMailReceive(bool ofAccount) {
 }
 
 TaskOf<Answer> Mail_Instance::DeleteMail(int mailID) {
-    return Ask(
-        {.script = "Mail/renew_Character_RemoveMail", .root = "", .form = {{"mail_id", std::to_string(mailID)}}});
+    return Ask({.script = "Mail/renew_Character_RemoveMail",
+                .root = "",
+                .form = {{"mail_id", std::to_string(mailID)}},
+                .words = words});
 }
 TaskOf<Answer> Mail_Instance::OpenMail(int char_mailID, int mail_type) {
     return Ask({.script = "Mail/renew_Character_OpenMail",
