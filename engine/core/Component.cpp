@@ -38,6 +38,7 @@ std::string NameOf(const Component& component) {
 
 Component::~Component() {
     Node::structure++;
+    if (info && node.Reachable() && Updates::isSeen(*info)) Updates::SeenChanged(*node);
     Updates::Remove(*this);
     StopAllTasks();
 }
@@ -52,13 +53,14 @@ void Component::Update() {
     if (runs == running) return;
     running = runs;
     Node::structure++;
+    if (Updates::isSeen(*info)) Updates::SeenChanged(*node);
     if (runs) {
         Updates::Add(*this);
         if (!started) newcomers.push_back(this);
-        Guard(NameOf(*this), [&] { OnEnabled(); });
+        Guard(*this, [&] { OnEnabled(); });
     } else {
         Updates::Remove(*this);
-        Guard(NameOf(*this), [&] { OnDisabled(); });
+        Guard(*this, [&] { OnDisabled(); });
     }
 }
 
@@ -74,7 +76,7 @@ void Component::DestroyNow() {
     gone = true;
     Update();
     StopAllTasks();
-    if (std::exchange(created, false)) Guard(NameOf(*this), [&] { OnDestroyed(); });
+    if (std::exchange(created, false)) Guard(*this, [&] { OnDestroyed(); });
     toFree.emplace_back(nullptr, this);
 }
 
@@ -148,7 +150,7 @@ void Updates::RunDelayedCalls() {
             if (call.every == 0) call.frame = Time::frame;
             calls.insert(std::move(entry));
         }
-        Guard(NameOf(*on), [&] { on->Call(operation); });
+        Guard(*on, [&] { on->Call(operation); });
     }
     for (auto& [due, call] : held) calls.emplace(due, std::move(call));
 }
@@ -189,9 +191,19 @@ void Updates::RunFirstFrames() {
         Ref<Component> component = newcomers[i];
         if (!component || component->started || !component->running) continue;
         component->started = true;
-        Guard(NameOf(*component), [&] { component->OnFirstFrame(); });
+        Guard(*component, [&] { component->OnFirstFrame(); });
     }
     newcomers.clear();
+}
+
+void Updates::SeenChanged(const Node& node) {
+    constexpr std::size_t many = 256;
+    if (allChanged) return;
+    const Node* root = &node;
+    while (root->parent) root = root->parent;
+    if (!changedRoots.empty() && changedRoots.back() == root) return;
+    changedRoots.push_back(root);
+    if (changedRoots.size() > many) changedRoots.clear(), allChanged = true;  // perhaps nobody looks
 }
 
 void Updates::Bury(Ref<Node> node, Ref<Component> component) { gone.emplace_back(node, component); }
@@ -216,7 +228,7 @@ void Updates::Free(Node* node) { toFree.emplace_back(node, nullptr); }
 void Updates::ForAll(void (*callback)(Component&)) {
     for (auto& root : Scenes::Roots())
         for (auto& component : root->GetAllInChildren<Component>(true))
-            if (component && component->created) Guard(NameOf(*component), [&] { callback(*component); });
+            if (component && component->created) Guard(*component, [&] { callback(*component); });
 }
 
 }  // namespace engine

@@ -90,6 +90,7 @@ void Node::Destroy() {
     if (gone) return;
     gone = true;
     SetAlive(false);
+    Updates::SeenChanged(*this);
     Updates::Bury(this, {});
 }
 
@@ -122,7 +123,7 @@ void Node::Disable() {
 void Node::SayDestroyed() {
     for (std::size_t i = 0; i < components.size(); i++) {
         Component& component = *components[i];
-        if (std::exchange(component.created, false)) Guard(NameOf(component), [&] { component.OnDestroyed(); });
+        if (std::exchange(component.created, false)) Guard(component, [&] { component.OnDestroyed(); });
     }
     for (std::size_t i = 0; i < children.size(); i++) children[std::int64_t(i)]->SayDestroyed();
 }
@@ -162,7 +163,7 @@ void Node::RunActivation(std::vector<Ref<Node>>& changed, std::size_t first) {
             if (component.gone) continue;
             if (node.active && !component.created) {
                 component.created = true;
-                Guard(NameOf(component), [&] { component.OnCreated(); });
+                Guard(component, [&] { component.OnCreated(); });
             }
             if (!node.active) component.StopAllTasks();
             component.Update();
@@ -194,7 +195,7 @@ Component* Node::AddComponent(const ClassInfo& info) {
     if (!Alive()) component->slot->alive = false;
     if (active) {
         component->created = true;
-        Guard(NameOf(*component), [&] { component->OnCreated(); });
+        Guard(*component, [&] { component->OnCreated(); });
         component->Update();
     }
     return component;
@@ -213,11 +214,13 @@ void Node::Attach(Node* to) {
     siblings = to ? &to->children : Scenes::RootList();
     siblings->push_back(this);
     structure++;
+    Updates::SeenChanged(*this);
     MoveMark();
     if (to && to->destroyed) MarkDestroyed();
 }
 
 void Node::Detach() {
+    Updates::SeenChanged(*this);
     if (siblings) siblings->Remove(this);
     structure++;
     siblings = nullptr;
@@ -257,6 +260,7 @@ void Node::SetSiblingIndex(int index) {
     index = Clamp(index, 0, siblings->Count());
     siblings->insert(siblings->begin() + index, this);
     structure++;
+    Updates::SeenChanged(*this);
 }
 
 Ref<Node> Node::Find(std::string_view path) const {

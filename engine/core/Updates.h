@@ -18,9 +18,23 @@ struct Updates {
     static void Free(Node* node);  // with the next `DestroyGone`
     static void ForAll(void (*callback)(Component&));
     static void Bury(Ref<Node> node, Ref<Component> component);
+
+    // For the scene's view: the roots below which something that is seen has changed, or all of them.
+    static void SeenChanged(const Node& node);
+    static inline std::vector<const Node*> changedRoots;
+    static inline bool allChanged = true;
+    static inline bool (*isSeen)(const ClassInfo& info) = [](const ClassInfo&) { return false; };
 };
 
 // One line about a component for the log.
 std::string NameOf(const Component& component);
+template <class Work>
+void Guard(const Component& component, Work&& work) {  // puts its name together only for a failure
+    try {
+        work();
+    } catch (const std::exception& failure) {
+        LogError(NameOf(component) + ": " + failure.what());
+    }
+}
 
 }  // namespace engine

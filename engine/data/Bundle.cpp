@@ -84,7 +84,9 @@ Bundle::~Bundle() {
 }
 
 const BundleAsset* Bundle::Find(std::string_view wanted, std::string_view kind) const {
-    auto found = places.find(std::string(kind) + ' ' + std::string(wanted));
+    static std::string key;  // asked often
+    key.assign(kind).append(" ").append(wanted);
+    auto found = places.find(key);
     return found == places.end() ? nullptr : found->second;
 }
 

@@ -29,7 +29,8 @@ struct Piece {  // of a glyph
             case 'b':
                 return shape::Box(p, point(0), point(2) * .5f, numbers[4]);
             default: {
-                std::vector<Vec2> corners;
+                static std::vector<Vec2> corners;
+                corners.clear();
                 for (std::size_t i = 0; i < numbers.size(); i += 2) corners.push_back(point(i));
                 return shape::Polygon(p, corners);
             }

@@ -1,6 +1,7 @@
 #include "engine/draw/Painter.h"
 
 #include "engine/core/Node.h"
+#include "engine/draw/QuadRun.h"
 
 namespace engine {
 
@@ -57,6 +58,17 @@ Painter::Vertex* Painter::Quads(int page, int count) {
     return vertices.data() + vertex;
 }
 
+void QuadRun::Flush() {
+    if (!count) return;
+    painter.Quads(page, 0);  // their batch
+    int corner = int(painter.vertices.size()) - painter.batches.back().firstVertex, indices[6 * most];
+    painter.vertices.insert(painter.vertices.end(), vertices, vertices + 4 * count);
+    for (int* to = indices; to < indices + 6 * count; to += 6, corner += 4)
+        to[0] = corner, to[1] = corner + 1, to[2] = to[3] = corner + 2, to[4] = corner + 3, to[5] = corner;
+    painter.indices.insert(painter.indices.end(), indices, indices + 6 * count);
+    count = 0;
+}
+
 void Painter::Quad(const Flat& place, const Box& box, int page, const Box& uv, std::uint32_t color) {
     if (ClipsAll()) return;
     Flat m = view * place;
@@ -98,11 +110,20 @@ void Painter::Sliced(const Flat& place, const Box& box, const Sprite& sprite, Co
     float du = info.uv.Width() / info.size.x, dv = (info.uv.top - info.uv.bottom) / info.size.y;
     float u[] = {info.uv.left, info.uv.left + b.left * du, info.uv.right - b.right * du, info.uv.right};
     float v[] = {info.uv.bottom, info.uv.bottom + b.bottom * dv, info.uv.top - b.top * dv, info.uv.top};
+    if (ClipsAll()) return;
     std::uint32_t packed = Packed(color);
+    Flat m = view * place;
+    Vec2 corner[4][4];
+    for (int i = 0; i < 4; i++)
+        for (int j = 0; j < 4; j++) corner[i][j] = m * Vec2{x[i], y[j]};
+    QuadRun quads(*this);
     for (int i = 0; i < 3; i++)
-        for (int j = 0; j < 3; j++)
-            if (x[i + 1] > x[i] && y[j + 1] > y[j])
-                Quad(place, {x[i], y[j], x[i + 1], y[j + 1]}, info.page, {u[i], v[j], u[i + 1], v[j + 1]}, packed);
+        for (int j = 0; j < 3; j++) {
+            if (!(x[i + 1] > x[i] && y[j + 1] > y[j])) continue;
+            Vertex* to = quads.Next(info.page);
+            for (auto [a, b] : {std::pair{i, j}, std::pair{i + 1, j}, std::pair{i + 1, j + 1}, std::pair{i, j + 1}})
+                *to++ = {corner[a][b].x, corner[a][b].y, u[a], v[b], packed};
+        }
 }
 
 void Painter::Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,

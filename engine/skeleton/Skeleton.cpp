@@ -1,6 +1,7 @@
 #include "engine/skeleton/Skeleton.h"
 
 #include "engine/data/Json.h"
+#include "engine/draw/QuadRun.h"
 
 namespace engine {
 
@@ -349,6 +350,7 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
     Pose();
     Flat base = painter.View() * place;
     std::uint32_t plain = painter.Packed(color);
+    QuadRun quads(painter);
     for (std::size_t i = 0; i < shown.size(); i++) {
         const Shown& slot = shown[i];
         const Attachment* part = slot.attachment.get();
@@ -365,11 +367,12 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
             std::vector<Vec2> uvs;
             for (Vec2 at : part->uvs)
                 uvs.push_back({uv.left + uv.Width() * at.x, uv.top + (uv.bottom - uv.top) * at.y});
+            quads.Flush();
             painter.Triangles(place * bone, sprite.page, part->points, uvs, part->corners, tint);
             continue;
         }
         Flat m = base * bone;
-        Painter::Vertex* v = painter.Quads(sprite.page, 1);
+        Painter::Vertex* v = quads.Next(sprite.page);
         const float u[] = {uv.left, uv.right, uv.right, uv.left}, w[] = {uv.bottom, uv.bottom, uv.top, uv.top};
         for (int k = 0; k < 4; k++) {
             Vec2 p = m * part->edge[k];

@@ -89,7 +89,12 @@ void SkeletonAnimation::OnDisabled() { Moving().Leave(this); }
 void SkeletonAnimation::AdvanceAll() {
     Moving().Each([](SkeletonAnimation& one) {
         auto state = one.state;  // an event may give the figure a new one
-        if (state) Guard("figure " + one.skeleton, [&] { state->Advance(Time::delta * one.timeScale); });
+        if (!state) return;
+        try {
+            state->Advance(Time::delta * one.timeScale);
+        } catch (const std::exception& failure) {
+            LogError("figure " + one.skeleton + ": " + failure.what());
+        }
     });
 }
 

@@ -9,9 +9,14 @@ namespace {
 constexpr int rate = 22050;
 
 struct Tape {
-    std::vector<float> samples;
+    struct Free {
+        void operator()(float* all) const { std::free(all); }
+    };
+    std::size_t length;
+    std::unique_ptr<float[], Free> samples;  // silence that takes no memory before it is written
     std::deque<std::pair<std::size_t, std::function<void(Tape&)>>> notes;  // still to be played, by their first sample
-    explicit Tape(float seconds) : samples(std::size_t(seconds * rate)) {}
+    explicit Tape(float seconds)
+        : length(std::size_t(seconds * rate)), samples(static_cast<float*>(std::calloc(length, sizeof(float)))) {}
 
     void Later(float start, std::function<void(Tape&)> note) {
         notes.emplace_back(std::size_t(start * rate), std::move(note));
@@ -24,7 +29,7 @@ struct Tape {
     void Pluck(float start, float seconds, float from, float to, float loud, float bright = .3f) {
         auto first = std::size_t(start * rate), count = std::size_t(seconds * rate);
         float phase = 0;
-        for (std::size_t i = 0; i < count && first + i < samples.size(); i++) {
+        for (std::size_t i = 0; i < count && first + i < length; i++) {
             float f = float(i) / float(count);
             phase += (from + (to - from) * f) / rate * 6.2831853f;
             float wave = std::sin(phase) + bright * std::sin(phase * 2) + bright * bright * std::sin(phase * 3);
@@ -35,7 +40,7 @@ struct Tape {
         auto first = std::size_t(start * rate), count = std::size_t(seconds * rate);
         std::uint32_t random = 12345;
         float last = 0;
-        for (std::size_t i = 0; i < count && first + i < samples.size(); i++) {
+        for (std::size_t i = 0; i < count && first + i < length; i++) {
             random = random * 1664525u + 1013904223u;
             float f = float(i) / float(count), white = float(random >> 8) / float(1 << 23) - 1;
             last += (white - last) * (1 - soft);
@@ -44,7 +49,7 @@ struct Tape {
     }
     std::shared_ptr<AudioClip> Clip(std::string_view name) {
         auto clip = std::make_shared<AudioClip>();
-        clip->name = name, clip->rate = rate, clip->frames = std::int64_t(samples.size());
+        clip->name = name, clip->rate = rate, clip->frames = std::int64_t(length);
         clip->read = [tape = std::make_shared<Tape>(std::move(*this))](std::int64_t start, std::span<std::int16_t> to) {
             tape->PlayUpTo(std::size_t(start) + to.size());
             for (std::size_t i = 0; i < to.size(); i++)

@@ -36,7 +36,9 @@ struct State {
     std::vector<LoadedFace> faces;
     std::vector<Font> fonts;
     std::unordered_map<std::uint64_t, GlyphPicture> pictures;
-    int han = 1;  // the Korean face of the collections
+    static constexpr int bits = 10;
+    std::array<std::pair<std::uint64_t, const GlyphPicture*>, 1 << bits> last{};  // those painted lately
+    int han = 1;                                                                  // the Korean face of the collections
 };
 State& S() {
     static auto& state = *[] {
@@ -146,7 +148,10 @@ static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
 const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outline) {
     std::uint64_t key =
         std::uint64_t(face) << 48 | std::uint64_t(glyph) << 24 | std::uint64_t(size) << 8 | std::uint64_t(outline);
-    if (auto known = S().pictures.find(key); known != S().pictures.end()) return known->second;
+    auto& last = S().last[key * 0x9E3779B97F4A7C15u >> (64 - State::bits)];
+    if (last.second && last.first == key) return *last.second;
+    if (auto known = S().pictures.find(key); known != S().pictures.end())
+        return last = {key, &known->second}, known->second;
     static const GlyphPicture none;
     NewArt time;
     if (!time) return none;
@@ -155,7 +160,7 @@ const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outline) {
 
 void Fonts::BeginFrame() {
     constexpr int pages = 8;
-    if (Pages::ClearGlyphs(pages)) S().pictures.clear();
+    if (Pages::ClearGlyphs(pages)) S().pictures.clear(), S().last.fill({});
 }
 
 }  // namespace engine

@@ -7,7 +7,7 @@
 #include "engine/core/Base.h"
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
-#include "engine/draw/Painter.h"
+#include "engine/draw/QuadRun.h"
 #include "engine/text/Fonts.h"
 
 namespace engine {
@@ -327,6 +327,7 @@ void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color o
     bool upright = m.b == 0 && m.c == 0 && m.a > 0 && !italic;
     if (!(scale > 0) || !(color.a > 0)) return;
     std::uint32_t own = painter.Packed(color), around = painter.Packed(Faded(outline, color.a));
+    QuadRun quads(painter);
     for (int pass = outlineWidth > 0 ? 0 : 1; pass < 2; pass++)
         for (auto& glyph : glyphs) {
             int pixels = std::max(1, ToInt(glyph.size * scale + .5f));
@@ -336,7 +337,7 @@ void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color o
             std::uint32_t tint = !pass        ? around
                                  : glyph.tint ? painter.Packed(Faded(tints[glyph.tint - 1u], color.a))
                                               : own;
-            Painter::Vertex* v = painter.Quads(picture.page, 1);
+            Painter::Vertex* v = quads.Next(picture.page);
             const Box& uv = picture.uv;
             if (upright) {  // whole pixels keep letters sharp
                 Vec2 pen = m * Vec2{glyph.x, glyph.y};

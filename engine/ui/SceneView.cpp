@@ -1,6 +1,7 @@
 #include "engine/ui/SceneView.h"
 
 #include "engine/core/Loop.h"
+#include "engine/core/Updates.h"
 #include "engine/draw/Screen.h"
 #include "engine/text/Fonts.h"
 #include "engine/ui/Camera.h"
@@ -23,7 +24,7 @@ namespace {
 struct Step {
     enum Kind { Draw, Clip, EndClip, Group, EndGroup } kind;
     Renderer* renderer = nullptr;
-    Node* node = nullptr;  // Clip
+    Node* node = nullptr;  // of the renderer, or what clips
     CanvasGroup* group = nullptr;
 };
 struct Item {  // one piece of the drawing order: a canvas with its steps, or something in the world
@@ -33,15 +34,32 @@ struct Item {  // one piece of the drawing order: a canvas with its steps, or so
     bool inWorld = false;  // of a canvas
     std::vector<Step> steps;
     std::vector<CanvasGroup*> groups;  // around a nested canvas
-    int layer = 0, order = 0;
-    float z = 0;
+};
+
+struct Root {  // what a root and all below it show
+    std::vector<Item> items;
+    std::vector<std::pair<Canvas*, bool>> nested;  // whether each counted when the items were collected
+    std::vector<Camera*> cameras;
+    unsigned seen = 0;  // the collection that last found it; 0: to be looked at anew
+};
+struct Drawn {  // an item with its place in the order
+    int layer, order;
+    float z;
+    int found;
+    Item* item;
+    bool operator<(const Drawn& other) const {
+        if (layer != other.layer) return layer < other.layer;
+        if (order != other.order) return order < other.order;
+        if (z != other.z) return z > other.z;  // the camera looks along z, so smaller is nearer
+        return found < other.found;
+    }
 };
 
 struct State {
-    std::vector<Item> items;
-    std::vector<Item*> sorted;
-    List<Ref<Camera>> cameras;                     // by depth
-    std::vector<std::pair<Canvas*, bool>> nested;  // whether each counted when the items were collected
+    std::unordered_map<const Node*, Root> roots;
+    std::vector<Drawn> sorted;
+    std::vector<std::pair<Canvas*, bool>> nested;
+    List<Ref<Camera>> cameras;  // by depth
     unsigned structure = ~0u;
 };
 State& S() {
@@ -49,8 +67,15 @@ State& S() {
     return state;
 }
 
+bool IsSeen(const ClassInfo& info) {
+    return info.Is(classInfo<Renderer>) || &info == &classInfo<Canvas> || &info == &classInfo<CanvasGroup> ||
+           &info == &classInfo<Camera> || info.Is(classInfo<ScrollView>);
+}
+const bool told = (Updates::isSeen = IsSeen, true);
+
 class Collector {
 public:
+    explicit Collector(Root& into) : root(into) { root.items.clear(), root.nested.clear(), root.cameras.clear(); }
     void Walk(Node& node, std::size_t canvas) {
         if (!node.Active() || !node.Alive()) return;
         Canvas* own = nullptr;
@@ -65,14 +90,14 @@ public:
             else if (component->info == &classInfo<CanvasGroup>)
                 group = static_cast<CanvasGroup*>(component.get());
             else if (component->info == &classInfo<Camera>)
-                S().cameras.push_back(static_cast<Camera*>(component.get()));
+                root.cameras.push_back(static_cast<Camera*>(component.get()));
             else if (component->info->Is(classInfo<Renderer>)) {
                 if (count < 8) renderers[count++] = static_cast<Renderer*>(component.get());
             } else if (!scroll && component->info->Is(classInfo<ScrollView>))
                 scroll = static_cast<ScrollView*>(component.get());
         }
-        auto& items = S().items;
-        if (own && canvas != none) S().nested.push_back({own, own->overrideSorting});
+        auto& items = root.items;
+        if (own && canvas != none) root.nested.push_back({own, own->overrideSorting});
         if (own && (canvas == none || own->overrideSorting)) {
             Item item;
             item.canvas = own, item.node = &node,
@@ -87,7 +112,7 @@ public:
         if (group) groups.push_back(group), step({Step::Group, nullptr, nullptr, group});
         for (int i = 0; i < count; i++) {
             if (canvas != none)
-                step({Step::Draw, renderers[i]});
+                step({Step::Draw, renderers[i], &node});
             else {
                 Item item;
                 item.renderer = renderers[i], item.node = &node;
@@ -102,34 +127,43 @@ public:
     static constexpr std::size_t none = ~std::size_t(0);
 
 private:
+    Root& root;
     std::vector<CanvasGroup*> groups;
 };
+
+// Looks anew only at those roots below which something that is seen came, went or changed its place.
+void Collect() {
+    State& s = S();
+    static unsigned collection = 0;
+    collection++;
+    if (Updates::allChanged) s.roots.clear();
+    for (const Node* changed : Updates::changedRoots)
+        if (auto known = s.roots.find(changed); known != s.roots.end()) known->second.seen = 0;
+    Updates::changedRoots.clear(), Updates::allChanged = false;
+    s.sorted.clear(), s.nested.clear(), s.cameras.clear();
+    for (auto& node : Scenes::Roots()) {
+        Root& root = s.roots[node.Get()];
+        if (!root.seen) Collector(root).Walk(*node, Collector::none);
+        root.seen = collection;
+        for (auto& item : root.items) s.sorted.push_back({0, 0, 0, int(s.sorted.size()), &item});
+        s.nested.insert(s.nested.end(), root.nested.begin(), root.nested.end());
+        for (Camera* camera : root.cameras) s.cameras.push_back(camera);
+    }
+    std::erase_if(s.roots, [](auto& entry) { return entry.second.seen != collection; });
+}
 
 void Sort() {
     State& s = S();
     auto switched = [](auto& one) { return one.first->overrideSorting != one.second; };
-    if (s.structure != Node::structure || std::any_of(s.nested.begin(), s.nested.end(), switched)) {
-        s.items.clear(), s.nested.clear(), s.cameras.clear();
-        Collector collector;
-        for (auto& root : Scenes::Roots()) collector.Walk(*root, Collector::none);
-        s.structure = Node::structure;
-        s.sorted.clear();
-        for (auto& item : s.items) s.sorted.push_back(&item);
+    if (std::any_of(s.nested.begin(), s.nested.end(), switched)) Updates::allChanged = true, s.structure = ~0u;
+    if (std::exchange(s.structure, Node::structure) != Node::structure) Collect();
+    for (auto& drawn : s.sorted) {
+        const Item& item = *drawn.item;
+        drawn.layer = int(item.canvas ? item.canvas->layer : item.renderer->layer);
+        drawn.order = item.canvas ? item.canvas->order : item.renderer->order;
+        drawn.z = item.canvas && !item.inWorld ? -1e6f : item.node->Position().z;  // the screen is nearer
     }
-    bool sorted = true;
-    auto before = [](const Item* a, const Item* b) {
-        if (a->layer != b->layer) return a->layer < b->layer;
-        if (a->order != b->order) return a->order < b->order;
-        if (a->z != b->z) return a->z > b->z;  // the camera looks along z, so smaller is nearer
-        return a < b;
-    };
-    for (auto& item : s.items) {
-        item.layer = int(item.canvas ? item.canvas->layer : item.renderer->layer);
-        item.order = item.canvas ? item.canvas->order : item.renderer->order;
-        item.z = item.canvas && !item.inWorld ? -1e6f : item.node->Position().z;  // the screen is nearer than the world
-    }
-    for (std::size_t i = 1; i < s.sorted.size() && sorted; i++) sorted = !before(s.sorted[i], s.sorted[i - 1]);
-    if (!sorted) std::sort(s.sorted.begin(), s.sorted.end(), before);
+    if (!std::is_sorted(s.sorted.begin(), s.sorted.end())) std::sort(s.sorted.begin(), s.sorted.end());
 }
 
 const Flat onScreen{1, 0, 0, 1, screenWidth / 2, screenHeight / 2};  // panels count from the middle
@@ -142,7 +176,7 @@ void PaintCanvas(Painter& painter, const Item& item, const Flat& base) {
         painter.opacity = opacity;
         switch (step.kind) {
             case Step::Draw:
-                if (opacity > 0) step.renderer->Draw(painter, base * Flatten(step.renderer->node->World()));
+                if (opacity > 0) step.renderer->Draw(painter, base * Flatten(step.node->World()));
                 break;
             case Step::Clip:
                 painter.PushClip(painter.ToPixels(base * Flatten(step.node->World()), step.node->LocalBox()));
@@ -164,7 +198,8 @@ void PaintCanvas(Painter& painter, const Item& item, const Flat& base) {
 void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
     Flat world = camera ? camera->ToScreen() : onScreen;
     Box sees = camera ? camera->Sees() : Box();
-    for (Item* item : S().sorted) {
+    for (auto& drawn : S().sorted) {
+        const Item* item = drawn.item;
         bool onItsOwn = item->canvas && !item->inWorld;
         if (onItsOwn ? !withScreen : !camera || (camera->hiddenLayers >> item->node->layer & 1)) continue;
         Guard(item->node->name, [&] {
@@ -276,7 +311,7 @@ SceneView::Hit SceneView::At(Vec2 point) {
     // Panels on the screen come before what is in the world.
     for (bool inWorld : {false, true})
         for (std::size_t i = sorted.size(); i-- > 0;) {
-            Item& item = *sorted[i];
+            Item& item = *sorted[i].item;
             if (!item.canvas || item.inWorld != inWorld) continue;
             Ref<Raycaster> raycaster = item.node->Get<Raycaster>();
             if (!raycaster || !raycaster->Running()) continue;

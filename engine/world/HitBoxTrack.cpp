@@ -15,8 +15,9 @@ int HitBoxTrack::Due() {
     int due = -1;
     for (int i = 0; i < windows.Count(); i++) {
         auto& window = windows[i];
-        if (animation.name.find(window.animation) == std::string::npos || part < window.from) continue;
-        if (part < window.to || before < window.from) due = i;  // a fast blow can be over between two looks
+        // A fast blow can be over between two looks.
+        if (part < window.from || (part >= window.to && before >= window.from)) continue;
+        if (animation.name.find(window.animation) != std::string::npos) due = i;
     }
     return due;
 }

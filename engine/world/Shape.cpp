@@ -29,11 +29,17 @@ struct Body {
         return hears;
     }
 };
-struct Edge {  // the room a body takes, in the order along x
+struct Edge {  // the room a body takes, in the order along x, and what the search for contacts asks of it
     float left, right, bottom, top, near, far;
-    int body;
+    int body, layer;
+    bool trigger;
+    const Node* node;
+    const Shape::Placed* placed;
 
-    Edge(const Shape::Placed& now, int body) : left(now.left), right(now.right), body(body) {
+    Edge(Shape& shape, int body)
+        : body(body), layer(shape.node->layer & 31), trigger(shape.trigger), node(&*shape.node), placed(&shape.Now()) {
+        const Shape::Placed& now = *placed;
+        left = now.left, right = now.right;
         Vec3 reach = now.half + Vec3{now.round, now.round, now.round};
         bottom = std::min(now.a.y, now.b.y) - reach.y, top = std::max(now.a.y, now.b.y) + reach.y;
         near = std::min(now.a.z, now.b.z) - reach.z, far = std::max(now.a.z, now.b.z) + reach.z;
@@ -50,21 +56,24 @@ struct State {
     std::vector<Body> bodies;
     std::vector<int> freeBodies;
     std::vector<Edge> order;
-    std::vector<std::uint32_t> touched;  // by pair: the step in which they last touched
-    std::size_t room = 0;                // bodies that `touched` has rows for
-    std::vector<Contact> contacts, before;
+    std::vector<std::uint64_t> touched, touch;  // a bit for each pair: in the last step, and in this one
+    std::size_t room = 0;                       // bodies that they have rows for
+    std::vector<Contact> contacts, before, entered, left;
     std::vector<int> open;
     std::array<std::uint32_t, 32> ignored{};
-    std::uint32_t step = 1;
 };
 State& S() {
     static auto& state = *new State;
     return state;
 }
 
-std::uint32_t& Touched(State& s, int a, int b) {
-    return s.touched[std::size_t(std::min(a, b)) * s.room + std::size_t(std::max(a, b))];
-}
+struct Bit {
+    Bit(State& s, int a, int b) : place(std::size_t(std::min(a, b)) * s.room + std::size_t(std::max(a, b))) {}
+    bool In(const std::vector<std::uint64_t>& bits) const { return bits[place / 64] >> place % 64 & 1; }
+    void Set(std::vector<std::uint64_t>& bits) const { bits[place / 64] |= std::uint64_t(1) << place % 64; }
+    void Clear(std::vector<std::uint64_t>& bits) const { bits[place / 64] &= ~(std::uint64_t(1) << place % 64); }
+    std::size_t place;
+};
 
 float Along(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 
@@ -242,17 +251,17 @@ void World::Add(Shape& shape) {
         id = s.freeBodies.back(), s.freeBodies.pop_back();
     if (s.bodies.size() > s.room) {
         s.room = std::max<std::size_t>(256, s.room * 2);
-        s.touched.assign(s.room * s.room, 0);
+        s.touched.assign(s.room * s.room / 64, 0);
         for (auto& [a, b, lifeA, lifeB] : s.contacts)
             if (s.bodies[std::size_t(a)].life == lifeA && s.bodies[std::size_t(b)].life == lifeB)
-                Touched(s, a, b) = s.step;
+                Bit(s, a, b).Set(s.touched);
     }
     s.bodies[std::size_t(id)].shape = &shape;
     s.bodies[std::size_t(id)].life++;
     shape.body = id;
     for (int other = 0; other < int(s.bodies.size()); other++)
-        Touched(s, id, other) = 0;  // what touches now enters anew
-    s.order.push_back({shape.Now(), id});
+        Bit(s, id, other).Clear(s.touched);  // what touches now enters anew
+    s.order.push_back({shape, id});
 }
 
 void World::Remove(Shape& shape) {
@@ -268,12 +277,10 @@ void World::Remove(Shape& shape) {
 
 void World::Step() {
     State& s = S();
-    s.step++;
     std::size_t kept = 0;
     for (auto& edge : s.order) {
         if (edge.body < 0) continue;
-        Shape& shape = *s.bodies[std::size_t(edge.body)].shape;
-        s.order[kept++] = {shape.Now(), edge.body};
+        s.order[kept++] = {*s.bodies[std::size_t(edge.body)].shape, edge.body};
     }
     s.order.erase(s.order.begin() + std::ptrdiff_t(kept), s.order.end());
     for (std::size_t i = 1; i < kept; i++) {  // nearly sorted from the step before
@@ -287,18 +294,15 @@ void World::Step() {
     s.open.clear();
     for (std::size_t i = 0; i < kept; i++) {
         const Edge& edge = s.order[i];
-        Shape& shape = *s.bodies[std::size_t(edge.body)].shape;
-        std::uint32_t ignored = s.ignored[std::size_t(shape.node->layer & 31)];
+        std::uint32_t ignored = s.ignored[std::size_t(edge.layer)];
         std::size_t stay = 0;
         for (std::size_t k = 0; k < s.open.size(); k++) {
             const Edge& other = s.order[std::size_t(s.open[k])];
             if (other.right < edge.left) continue;
             s.open[stay++] = s.open[k];
-            Shape& second = *s.bodies[std::size_t(other.body)].shape;
-            if (!(shape.trigger || second.trigger) || shape.node == second.node ||
-                (ignored >> (second.node->layer & 31) & 1))
+            if (!edge.Near(other) || !(edge.trigger || other.trigger) || edge.node == other.node ||
+                (ignored >> other.layer & 1) || !Meet(*edge.placed, *other.placed))
                 continue;
-            if (!edge.Near(other) || !Meet(shape.placed, second.placed)) continue;
             s.contacts.push_back(
                 {edge.body, other.body, s.bodies[std::size_t(edge.body)].life, s.bodies[std::size_t(other.body)].life});
         }
@@ -306,17 +310,21 @@ void World::Step() {
         s.open.push_back(int(i));
     }
     // Marks first: handlers may switch shapes off and on, which clears theirs.
-    std::vector<Contact> entered, left, now = s.contacts;
-    for (auto& contact : now) {
-        std::uint32_t& last = Touched(s, contact.a, contact.b);
-        if (last != s.step - 1) entered.push_back(contact);
-        last = s.step;
+    s.entered.clear(), s.left.clear();
+    s.touch.assign(s.touched.size(), 0);
+    for (auto& contact : s.contacts) {
+        Bit bit(s, contact.a, contact.b);
+        if (!bit.In(s.touched)) s.entered.push_back(contact);
+        bit.Set(s.touch);
     }
     for (auto& contact : s.before)
-        if (Touched(s, contact.a, contact.b) != s.step) left.push_back(contact);
-    for (auto& contact : entered) TellBoth(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
-    for (auto& contact : now) TellBoth(s, contact, ClassInfo::TriggerStay, &Component::OnTriggerStay);
-    for (auto& contact : left) TellBoth(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
+        if (!Bit(s, contact.a, contact.b).In(s.touch)) s.left.push_back(contact);
+    s.touched.swap(s.touch);
+    for (auto& contact : s.entered) TellBoth(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
+    auto hearsStay = [](Body& body) { return body.shape && body.Hears() & ClassInfo::TriggerStay; };
+    if (std::any_of(s.bodies.begin(), s.bodies.end(), hearsStay))
+        for (auto& contact : s.contacts) TellBoth(s, contact, ClassInfo::TriggerStay, &Component::OnTriggerStay);
+    for (auto& contact : s.left) TellBoth(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
 }
 
 void World::Start() {

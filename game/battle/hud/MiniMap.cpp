@@ -42,7 +42,7 @@ Ref<Node> MiniMap::AddMonster(Ref<Node> monster) {
 // --- A mark
 
 void Forest_MiniMap::OnFrame() {
-    auto info = enemy ? enemy->Get<EnemyInfo>() : Ref<EnemyInfo>();
+    if (enemy && !info) info = enemy->Get<EnemyInfo>();
     if (!enemy || (info && enemy->name != "GdIndicator" && info->Dead())) return node->Destroy();
     auto map = MiniMap::Get();
     if (!map) return;

@@ -2,6 +2,8 @@
 #pragma once
 #include "game/core/Game.h"
 
+class EnemyInfo;
+
 class MiniMap : public Component {
 public:
     Ref<Node> player;  // its own mark
@@ -22,4 +24,7 @@ public:
     int Axisint = 0;  // 1: the player is to its right, 2: to its left
     Ref<Node> enemy;  // its body; "GdIndicator" for the next wave's
     void OnFrame() override;
+
+private:
+    Ref<EnemyInfo> info;
 };

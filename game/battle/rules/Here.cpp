@@ -31,6 +31,7 @@ bool Owns(const Component& body) {
 }
 
 void Tell(const Component& body, const std::string& call, Values arguments, RoomTarget to) {
+    if (Alone() && to == RoomTarget::Others) return;
     Room().Call(body.node->GetInParents<NetworkView>(), call, to, std::move(arguments));
 }
 

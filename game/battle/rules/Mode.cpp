@@ -15,7 +15,10 @@ static Mode* Find(std::string_view scene, ForestType type) {
     return nullptr;
 }
 
+static const Mode* lastAsked = nullptr;
+
 bool Mode::Add(Mode mode) {
+    lastAsked = nullptr;
     if (Mode* before = Find(mode.scene, mode.type))
         *before = mode;
     else
@@ -23,11 +26,15 @@ bool Mode::Add(Mode mode) {
     return true;
 }
 
-const Mode& Mode::Now() {
+const Mode& Mode::Now() {  // asked hundreds of times a frame
+    static std::string lastScene;
+    static ForestType lastType;
     const std::string& scene = GameInformation::SceneName;
-    if (!scene.empty())
-        if (const Mode* found = Find(scene, {})) return *found;
     ForestType type = GameInformation::forestType;
-    if (const Mode* found = Find("", type == ForestType::NONE ? ForestType::FOREST : type)) return *found;
-    Fail("_strForestType is Error!");
+    if (lastAsked && scene == lastScene && type == lastType) return *lastAsked;
+    const Mode* found = scene.empty() ? nullptr : Find(scene, {});
+    if (!found) found = Find("", type == ForestType::NONE ? ForestType::FOREST : type);
+    if (!found) Fail("_strForestType is Error!");
+    lastScene = scene, lastType = type;
+    return *(lastAsked = found);
 }
