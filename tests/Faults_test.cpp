@@ -1,7 +1,9 @@
 // What can go wrong between the game and its servers, each done by a server that really does it.
 #include <filesystem>
 
+#include "engine/data/Digest.h"
 #include "engine/net/Http.h"
+#include "engine/net/events/EventClient.h"
 #include "engine/ui/Controls.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -336,6 +338,46 @@ TEST_F(Faults, SecretsStayOutOfLogsReportsAndFiles) {
                 EXPECT_EQ(Files::Read(file.path().string()).value_or("").find(secret), std::string::npos) << file;
     }
     Tap("OkayButton");
+}
+
+struct FallingServers : Faults {  // as a program of their own: whatever they did not store is forgotten
+    std::string folder = "/tmp/falling" + RandomHex(8);
+    std::unique_ptr<sandbox::Sandbox> world = std::make_unique<sandbox::Sandbox>(folder);
+    int web = world->web.Port(), rooms = PortOf(world->rooms.Address()), turn = 0;
+
+    static int PortOf(const std::string& address) { return std::stoi(address.substr(address.find(':') + 1)); }
+    void SetUp() override {
+        Faults::SetUp();
+        GameStart::UseServers(world->WebAddress(), world->rooms.Address());
+        turn = Loop::On(Loop::Phase::Deliver, [this] {
+            if (world) world->Poll();
+        });
+    }
+    void TearDown() override {
+        Faults::TearDown();
+        Loop::Off(turn);
+        world.reset();
+        std::filesystem::remove_all(folder);
+    }
+};
+
+TEST_F(FallingServers, AreFoundAgainByWhoeverIsInTheVillage) {
+    SignInAsGuest();
+    MakeCharacter("Marigold");
+    WaitForScene("Lobby");
+    auto isWithOthers = [] {
+        return RoomClient::Game().GetRoom() && Node::FindTagged("Player") && EventClient::Game().IsOpen();
+    };
+    WaitFor("the village", isWithOthers);
+    std::string room = RoomClient::Game().GetRoom()->name;
+    world.reset();
+    Ask("still here");
+    WaitFor("the loading window", [&] { return Waiting(); });
+    WaitFor("the lost line", [&] { return !isWithOthers(); });
+    world = std::make_unique<sandbox::Sandbox>(folder, web, rooms);
+    WaitFor("the answer", [&] { return said == "still here"; });
+    WaitFor("the others", isWithOthers);
+    EXPECT_EQ(RoomClient::Game().GetRoom()->name, room);
 }
 
 // --- The start
