@@ -50,6 +50,11 @@ void CompanionInventoryScreen::OnFrame() {
     restOfGround->SetActive(alone || companionBundleSellScreen->node->Active()), backButton->SetActive(alone);
 }
 
+void CompanionInventoryScreen::ShowDetails(const Thing& thing) {
+    OpenWith("CompanionDetailPanel", thing);
+    beside = {};  // it has come forward, and the purse follows
+}
+
 // --- Pages
 
 int CompanionInventoryScreen::Pages() const {
@@ -63,7 +68,7 @@ void CompanionInventoryScreen::TurnTo(int page) {
     isOld = true;
     auto& list = All().petInventorySlotArray;  // what is shown beside it is one that can be seen
     if (int first = (page - 1) * pageSize; Manager().IsVisible("CompanionDetailPanel") && first < list.Count())
-        if (list[first]->itemID) OpenWith("CompanionDetailPanel", Thing::Of(list[first]));
+        if (list[first]->itemID) ShowDetails(Thing::Of(list[first]));
 }
 
 void CompanionInventoryScreen::TurnToCompanion(int itemID) {
@@ -115,7 +120,7 @@ void CompanionInventoryScreen::Tap(const Thing& thing) {
     SoundManager::PlayButtonTapSFX();
     if (!thing) return;
     if (companionBundleSellScreen->node->Active()) return companionBundleSellScreen->RegisterItem(thing);
-    if (!Offer(thing)) OpenWith("CompanionDetailPanel", thing);
+    if (!Offer(thing)) ShowDetails(thing);
 }
 
 void CompanionInventoryScreen::ShowBundleSellScreen() {

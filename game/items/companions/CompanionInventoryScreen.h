@@ -31,6 +31,7 @@ public:
 
 private:
     int Pages() const;
+    void ShowDetails(const Thing& thing);
     void TurnTo(int page);
     void Tap(const Thing& thing);
     void LoadWhatIsStale();
