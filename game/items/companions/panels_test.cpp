@@ -136,7 +136,7 @@ TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {
     place->OnDown(finger);
     EXPECT_TRUE(details->EquipmentDetailObj->ActiveSelf());
     std::string words = details->EquipmentDetailObj->Find("Words")->Get<Text>()->text;
-    EXPECT_NE(words.find("Evasion rate"), words.npos) << words;
+    EXPECT_NE(words.find("Dodge"), words.npos) << words;
     EXPECT_NE(words.find("[Rare]"), words.npos) << words;
     place->OnUp(finger);
     EXPECT_FALSE(details->EquipmentDetailObj->ActiveSelf());

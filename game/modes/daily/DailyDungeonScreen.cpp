@@ -3,8 +3,10 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Records.h"
+#include "game/core/state/Stats.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
 #include "game/items/buying/Need.h"
@@ -25,7 +27,18 @@ CALLS(DailyDungeonClearScreen, PartyReplay)
 
 static DailyDungeonData& Chosen() { return DailyDungeonData::Instance(); }
 
+// At first the hardest monsters that are not above one's level; later those that were chosen last.
+static bool wasHere = false;
+static const bool visitEnds = EndsWithCharacter(wasHere);
+static void Suggest() {
+    if (std::exchange(wasHere, true)) return;
+    auto& levels = Chosen().monsterLevels;
+    for (int i = 0; i < int(std::size(levels)); i++)
+        if (levels[std::size_t(i)] > 0 && levels[std::size_t(i)] <= PlayerLevel) Chosen().difficulty = i;
+}
+
 void DailyDungeonScreen::Show() {
+    Suggest();
     BenchScreen::Show();
     UIScreenManager::Instance()->ForceHide("DungeonSelectPanel");
     SoundManager::PlayBGM("BGM1DailyDungeonLobby");
