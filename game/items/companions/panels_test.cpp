@@ -243,6 +243,22 @@ TEST_F(Keeping, EachCompanionThatIsUsedUpIsATryOfItsOwn) {
     }
 }
 
+TEST_F(Keeping, ThePriceCountsEachTry) {
+    Have({NewCompanion(2), NewCompanion(2), NewCompanion(2)});
+    sandbox::Deal::fate = 1;
+    OpenDetails();
+    TapCompanion(first);
+    Press("CompanionDetailPanel/Window/buttons/strengthenButton");
+    WaitToSee("CompanionStrengthenPanel");
+    TapCompanion(other);
+    TapCompanion(third);
+    std::string price = Node::FindActive("CompanionStrengthenPanel")->FindDeep("goldLabel")->Get<Text>()->text;
+    auto gold = Character().gold;
+    Press("StrengthenButton");
+    PassResults("CompanionStrengthenResultPanel", "close");
+    EXPECT_EQ(price, Format("{0:n0}", gold - Character().gold));
+}
+
 TEST_F(Keeping, AtTheHighestTheQuestionLeadsToEvolution) {
     Have({NewCompanion(2, 4), NewCompanion(2), NewCompanion(2)});
     sandbox::Deal::fate = 1;
