@@ -110,7 +110,7 @@ Task Character_Generator::Load_Info_and_Stats(int Char) {
                                   std::size_t place = Char == 0 ? 0 : 1;
                                   CharSelAtk[place] = double(Random(stat["ATKmin"].AsFloat(), stat["ATK"].AsFloat()));
                                   CharSelDef[place] = stat["DEF2"].AsDouble(), CharSelHp[place] = stat["HP"].AsDouble();
-                                  CharSelMp[place] = stat["MP"].AsInt(),
+                                  CharSelMp[place] = RoundToInt(stat["MP"].AsDouble()),
                                   CharSelCrit[place] = stat["CRIT_RATE"].AsFloat();
                               });
     if (CharGen && CharacterPlayer == Char) CharGen->ShowStats(Char);

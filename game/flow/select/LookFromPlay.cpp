@@ -10,7 +10,7 @@ using namespace GameInformation;
 void CharacterLook::TakeFromPlay() {
     std::size_t place = CharacterPlayer == 0 ? 0 : 1;
     CharSelAtk[place] = double(Random(float(AttackMin), float(AttackMax)));
-    CharSelDef[place] = Defense, CharSelHp[place] = MaxHp, CharSelMp[place] = int(MaxMp);
+    CharSelDef[place] = Defense, CharSelHp[place] = MaxHp, CharSelMp[place] = RoundToInt(MaxMp);
     CharSelCrit[place] = CriticalRate;
 
     CharacterLook& look = CharacterLook::Of(CharacterPlayer);
