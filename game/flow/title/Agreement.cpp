@@ -19,12 +19,26 @@ static constexpr float scrollStep = 50;
 
 void Agreement::OnEnabled() { PhoneService::Push().Call("subscribe", "OrvanePush"); }
 
+static const char* Terms() {
+    switch (BuildData::Instance().locate) {
+        case BuildData::LocateType::Korea:
+            return "Terms_Korean";
+        case BuildData::LocateType::Thailand:
+            return "Terms_Thai";
+        case BuildData::LocateType::Vietnam:
+        case BuildData::LocateType::Vietnam2:
+            return "Terms_Vietnamese";
+        case BuildData::LocateType::Taiwan:
+            return "Terms_Chinese";
+    }
+    return "Terms";
+}
+
 void Agreement::OnFirstFrame() {
     AgreementLabel->text = Localization::Localize("agree_terms_of_use_text");
     PushLabel->text = Localization::Localize("agree_receive_push_message_text");
     Warning->text = Localization::Localize("need_agree_terms_of_use_text");
-    bool korean = BuildData::Instance().locate == BuildData::LocateType::Korea;
-    terms->text = Files::Resource(korean ? "Terms_Korean" : "Terms").value_or("");
+    terms->text = Files::Resource(Terms()).value_or("");
     float view = scrollView->node->Size().y;
     maxScrollDown = std::ceil(std::max(0.f, terms->PreferredHeight() - view) / scrollStep) * scrollStep;
     terms->node->SetSize({terms->node->Size().x, view + maxScrollDown});  // whole steps reach both ends
