@@ -22,8 +22,8 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/modes/mine/Gathering.h"
 #include "game/modes/mine/ProductionManager.h"
-#include "game/multiplayer/village/Gathering.h"
 #include "game/net/Ask.h"
 #include "game/ui/UIScreenManager.h"
 

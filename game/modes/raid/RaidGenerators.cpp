@@ -18,7 +18,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/raid/RaidControls.h"
-#include "game/multiplayer/players/RaidPlayers.h"
+#include "game/modes/raid/RaidPlayers.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

@@ -16,7 +16,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
-#include "game/multiplayer/worldmap/WorldMapPhoton.h"
+#include "game/modes/worldmap/WorldMapPhoton.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/TopNotification.h"

@@ -25,7 +25,7 @@
 #include "game/modes/arena/field/AIControlEvent_Arena.h"
 #include "game/modes/arena/field/AIPlayerData.h"
 #include "game/modes/arena/field/ArenaField.h"
-#include "game/multiplayer/players/PhotonNetworkMovement_Arena.h"
+#include "game/modes/arena/field/PhotonNetworkMovement_Arena.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -1,4 +1,4 @@
-#include "game/multiplayer/worldmap/WorldMapPhoton.h"
+#include "game/modes/worldmap/WorldMapPhoton.h"
 
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"

@@ -1,4 +1,4 @@
-#include "game/multiplayer/players/RaidPlayers.h"
+#include "game/modes/raid/RaidPlayers.h"
 
 #include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"

@@ -1,4 +1,4 @@
-#include "game/multiplayer/village/Gathering.h"
+#include "game/modes/mine/Gathering.h"
 
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"

@@ -1,4 +1,4 @@
-#include "game/multiplayer/PhotonnetworkingManager_BossRaid.h"
+#include "game/modes/raid/PhotonnetworkingManager_BossRaid.h"
 
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"

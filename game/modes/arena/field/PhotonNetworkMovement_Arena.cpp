@@ -1,4 +1,4 @@
-#include "game/multiplayer/players/PhotonNetworkMovement_Arena.h"
+#include "game/modes/arena/field/PhotonNetworkMovement_Arena.h"
 
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"

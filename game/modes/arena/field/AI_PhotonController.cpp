@@ -1,4 +1,4 @@
-#include "game/multiplayer/arena/AI_PhotonController.h"
+#include "game/modes/arena/field/AI_PhotonController.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/hits/Hits.h"
