@@ -50,10 +50,15 @@ TEST(Scripts, TakeWhateverIsSent) {
         auto character = *Players::Find(world.store, account, account.place);
         return std::pair(character.gold, character.gems);
     };
+    std::optional<Account> known;
+    int asked = 0;
     for (auto& path : GameServer::Paths())
         for (int attempt = 0; attempt < 2; attempt++) {
-            Account account = Residents::Arrive(world.store, Residents::PhoneOf("rich")).value_or(Account());
-            if (account.id.empty()) account = *world.store.Get<Account>(Residents::PhoneOf("rich"));
+            constexpr int before = 20;  // somebody new comes with full bags, which takes a while
+            if (known) known = world.store.Get<Account>(known->id);
+            if (!known || asked++ % before == 0 || !Players::Find(world.store, *known, known->place))
+                known = Residents::Arrive(world.store, Residents::PhoneOf("rich"));
+            Account account = *known;
             WebRequest request{"POST", path, {{"uuid", Players::NewUuid(world.store, account)}}};
             std::string sent;
             for (auto& name : fields) {
@@ -178,9 +183,10 @@ TEST(FullDisk, CostsNobodyAndIsForgottenOnceThereIsRoom) {
         Players::Save(world.store, *world.store.Get<Account>("Ann"), rich);
         int number = 0;
         auto buy = [&] {
-            WebRequest request{"POST",
-                               "ItemMall_SP/BuyItem/buyItem",
-                               {{"uuid", uuid}, {"prodId", shield}, {"count", "1"}, {"request", std::to_string(number)}}};
+            WebRequest request{
+                "POST",
+                "ItemMall_SP/BuyItem/buyItem",
+                {{"uuid", uuid}, {"prodId", shield}, {"count", "1"}, {"request", std::to_string(number)}}};
             return JSONNode::Parse(world.game.Answer(request).body)["BuyNewItem"]["retCode"].AsInt();
         };
         rlimit before{};
