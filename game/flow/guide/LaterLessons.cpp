@@ -72,7 +72,10 @@ static void ShowUpgrade() {  // nothing is bought
     slot->StatUpAnimaion(false);
 }
 static const GuideStep reinforcement[] = {
-    {.target = "Buttons/Growth", .done = [] { return Open("CharacterReinforceScreen"); }, .begins = OpenMenu},
+    {.target = "Buttons/Growth",
+     .hint = "Strengthen stats",
+     .done = [] { return Open("CharacterReinforceScreen"); },
+     .begins = OpenMenu},
     {.panel = "CharacterReinforceScreen",
      .begins =
          [] {
