@@ -135,7 +135,8 @@ void StageClearScreen::OnFrame() {
     float whole = float(StageResult::Now().seconds);
     time = std::min(time + Time::delta * float(countSpeed), whole);
     isClearTime = time < whole;
-    clearTimeValue->text = TimeSpan::FromSeconds(std::ceil(time)).ToString("hh\\:mm\\:ss");
+    double passed = std::ceil(time / 2);  // the stage's clock runs twice as fast
+    clearTimeValue->text = TimeSpan::FromSeconds(passed).ToString("hh\\:mm\\:ss");
 }
 
 // --- The monsters that fell

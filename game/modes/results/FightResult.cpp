@@ -30,7 +30,8 @@ void FightResult::Show() {
 
 // --- How long it took: the figures roll, and come to rest from the left to the right
 
-void FightResult::SetClearTime(float seconds) { StartTask(RollTime(int(seconds))); }
+// In a fight the clock runs twice as fast.
+void FightResult::SetClearTime(float seconds) { StartTask(RollTime(int(seconds / 2))); }
 
 void FightResult::ShowTime(int hours, int minutes, int seconds) {
     auto two = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
