@@ -189,6 +189,8 @@ Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {  /
 
 }  // namespace
 
+// --- Founding, finding and joining one
+
 SCRIPT("Guild/guildCreate", "guildCreate") {
     constexpr int price = 5000, shortest = 2, longest = 12, mostText = 600;
     Deal deal(call);
