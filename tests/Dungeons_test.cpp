@@ -212,7 +212,7 @@ TEST_F(Dungeons, TheArmouryIsLeftWithAPieceForOneKeyThoughAnswersAreLost) {
     servers.game.troubles = {{"equipmentDungeonUseItem", sandbox::Fault::CutShort},
                              {"equipmentDungeonReward", sandbox::Fault::CutShort}};
     Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/armoury");
-    Hands::Tap("EquipmentDungeonStartPanel/Start");
+    Hands::Tap("EquipmentDungeonStartPanel/Difficulty0"), Hands::Tap("EquipmentDungeonStartPanel/Start");
     Win("EquipmentDungeonClearPanel");
     EXPECT_EQ(own().pieces.size(), before.pieces.size() + 1);
     EXPECT_EQ(own().Held(key), before.Held(key) - 1);

@@ -5,6 +5,7 @@
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -29,6 +30,12 @@ static const bool opens =
 void EquipmentDungeonStartScreen::Show() {
     BenchScreen::Show();
     ChooseDungeonTapMenu(0);
+    int best = 0;  // that guards what one may wear
+    for (auto& dungeon : GameDictionary::equipmentDungeonDatas)
+        if (dungeon.modType == dungeonType && !dungeon.rewardList.empty() &&
+            dungeon.rewardList[0].equipmentLevel <= GameInformation::PlayerLevel)
+            best = std::max(best, dungeon.difficulty);
+    ChooseDungeonTapMap(best);
 }
 void EquipmentDungeonStartScreen::OnBack() {
     if (rewardWindow->ActiveSelf() || infoWindow->ActiveSelf())
