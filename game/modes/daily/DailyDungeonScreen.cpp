@@ -32,6 +32,7 @@ static bool wasHere = false;
 static const bool visitEnds = EndsWithCharacter(wasHere);
 static void Suggest() {
     if (std::exchange(wasHere, true)) return;
+    Chosen().difficulty = 0;
     auto& levels = Chosen().monsterLevels;
     for (int i = 0; i < int(std::size(levels)); i++)
         if (levels[std::size_t(i)] > 0 && levels[std::size_t(i)] <= PlayerLevel) Chosen().difficulty = i;
