@@ -214,6 +214,8 @@ private:
         if (Random(30)) std::erase_if(targets, [](auto& one) { return EndsTheGame(*one); });
         if (Random(20) == 0)
             Note("walks"), Input::Press(Random(2) ? "Left" : "Right", 20 + Random(100));
+        else if (Random(20) == 0)
+            Note("looks on"), Pass(Random(900));  // fights also end
         else if (targets.empty() || Random(15) == 0)
             Note(Scenes::Active() + ": back, from " + Open()), Input::Press("Escape");
         else {
