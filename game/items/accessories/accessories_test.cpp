@@ -127,7 +127,7 @@ TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     Hands::Tap("YesButton");
     Hands::WaitToSee("close");
     EXPECT_EQ(Node::FindActive("afterText")->Get<Text>()->text,
-              "Item <color=#00FFFFFF>[Normal]</color> has been promoted to grade <color=#F1FF00FF>[Rare]</color>.");
+              "Item <color=#00FFFFFF>[Normal]</color> has evolved to grade <color=#F1FF00FF>[Rare]</color>.");
     Hands::Tap("close");
     EXPECT_EQ(Now(id)->ItemName, "Amber Necklace");
     smith->OnBack();
