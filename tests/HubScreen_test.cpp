@@ -338,7 +338,7 @@ TEST_F(HubScreen, ThePartyDecidesWhichDungeonsAreOpen) {
         Tap(button);
         EXPECT_EQ(Message(), Localization::Localize(message));
         Tap("OkayButton");
-        Loop::Run(20);
+        WaitFor("the village", [] { return !Node::FindActive("DynamicErrorPanel"); });
     }
     PartyLink::partyState = State::NONE, PartyLink::partyDungeonType = 0;
 }
