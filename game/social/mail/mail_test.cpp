@@ -1,11 +1,14 @@
 // Letters from the village's button to the bag.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/net/ServerFunction.h"
 #include "game/social/mail/MailScreen.h"
+#include "game/social/mail/renewMail.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/social/Mails.h"
@@ -98,6 +101,13 @@ TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
     Tap("YesButton");
     WaitFor("one", [] { return Mailbox::Of(false).mails.Count() == 1; });
     errors.clear();
+}
+
+static Task DeleteGone() { co_await ServerFunction::Mail().DeleteMail(999999); }
+TEST_F(Letters, WhoDeletesALetterThatIsGoneReadsSo) {
+    Play();
+    CoroutineHandler::Instance()->RunCoroutine(DeleteGone());
+    EXPECT_EQ(Message(), "This is the mail I've already received.");
 }
 
 TEST_F(Letters, ACostumeHasThePictureOfItsWearer) {
