@@ -18,8 +18,7 @@ inline std::string userUniqueID;      // the account's unique id from the sign-i
 inline int UserIDRandNumber = 0;      // the account's player number
 inline int UserCharacterID = 0;  // the id of the character in play ("Char_ID" of the character's basic stat record)
 inline std::string EmailAdress;  // the account's e-mail or sign-in address from the sign-in check
-inline List<std::string> WordFilter;      // forbidden words
-inline bool testResourceMonster = false;  // what no bundle holds is looked for among the built-in resources
+inline List<std::string> WordFilter;  // forbidden words
 
 inline bool isDualLogin = false;  // set by the duplicate-login check when the account signed in on another device
 inline bool isDuplicateAccount = false;  // set when that message is shown
@@ -35,17 +34,15 @@ inline std::array<double, 2> CharSelHp;                 // HP shown for each slo
 inline std::array<int, 2> CharSelMp;                    // MP shown for each slot
 inline std::array<double, 2> CharSelAtk;                // attack shown for each slot
 inline std::array<double, 2> CharSelDef;                // defence shown for each slot
-inline std::array<int, 2> CharSelDodge;
-inline std::array<float, 2> CharSelCrit;    // critical rate shown for each slot
-inline bool CharacterSetStart = false;      // play is being started with the shown character
-inline bool setUp_CharacterSelect = false;  // the character select has to build its character figures again
-inline bool isFromTitleScreen = false;      // the character select scene was entered from the title
+inline std::array<float, 2> CharSelCrit;                // critical rate shown for each slot
+inline bool CharacterSetStart = false;                  // play is being started with the shown character
+inline bool setUp_CharacterSelect = false;              // the character select has to build its character figures again
+inline bool isFromTitleScreen = false;                  // the character select scene was entered from the title
 
 inline LoginType loginType = LoginType::Guest;
 inline BuildData::LocateType buildType() { return BuildData::Instance().locate; }
 inline int Gender() { return CharacterPlayer; }  // 0 male, 1 female: the same as the place
 inline void SetGender(int gender) { CharacterPlayer = gender; }
-inline std::string UserUniqueID() { return userUniqueID; }
 inline void SetUserUniqueID(const std::string& id) { userUniqueID = id; }
 
 inline std::string Md5Sum(const std::string& strToEncrypt) { return Md5(strToEncrypt); }  // of older requests

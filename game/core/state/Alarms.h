@@ -35,7 +35,6 @@ inline int leftAdWatchingSec = 0;  // until the next one
 inline bool IsFreepassAd = false;  // the advert-skip pass is owned
 
 inline bool Entry = false;  // read by the world map's update and when the room service connects in a stage scene
-inline std::string EnterPartyWorldName;  // set by a stage portal to the name of the portal's owner
 inline bool LoadPartyStage = false;
 inline bool WaitEntry = false, EntryImpossible = false;  // cleared with Entry
 
@@ -45,7 +44,6 @@ inline int GuildBuff = 0;                    // the guild buff value
 inline bool GuildMemeberApply = false;       // cleared by the character data load
 inline int g_GuildAllianceMaxCount = 0;      // the guild's alliance limit (guild data load)
 inline int g_GuildMemberMaxCount = 0;        // the guild's member limit (guild data load)
-inline float g_GuildGoldBuff = 0;            // the guild's gold bonus shown on attendance
 inline int GuildID = 0;                      // the guild's id
 inline bool GuildAttendencePossible = true;  // guild attendance can still be claimed today
 inline int GuildContribution = 0;            // the player's contribution points, raised by attendance
@@ -69,7 +67,7 @@ inline const bool alarmsEnd = EndsWithCharacter(
     ExistGiftForCharged, ExistGiftForUsedDia, ExistGiftForLevel, IsHadBenefits, isReceivedToday, isSpecialEvent,
     leftAdWatchingCount, maxAdWatchingCount, leftAdWatchingSec, IsFreepassAd, HavingWorldTreeEvent);
 inline const bool guildEnds = EndsWithCharacter(
-    GuildNames, GuildPoition, GuildBuff, GuildMemeberApply, g_GuildAllianceMaxCount, g_GuildMemberMaxCount,
-    g_GuildGoldBuff, GuildID, GuildAttendencePossible, GuildContribution, GuildGrade, CooperativePakageOn);
+    GuildNames, GuildPoition, GuildBuff, GuildMemeberApply, g_GuildAllianceMaxCount, g_GuildMemberMaxCount, GuildID,
+    GuildAttendencePossible, GuildContribution, GuildGrade, CooperativePakageOn);
 
 }  // namespace GameInformation

@@ -18,12 +18,10 @@ inline std::string currentChannel;           // the channel the player is in
 inline std::string prevToChannel;            // the hub channel held before a guild war moved the player
 inline int ChannelNumber = 0;                // the number of the channel the player chose
 inline bool hasConnectedToAChannel = false;  // the chat channel has been set up for the joined channel
-inline bool connectToJoinedLobby = false;    // when the room service's lobby is next joined
 inline bool isConnectedToSocket = false;  // set once the chat's event-server connection has been set up, never cleared
 inline int totalFailedJoinRoom = 0;       // the number of channel joins refused because the room was full
 inline bool isForestDisconnect = false;   // set when the room connection of a battle stage is lost
 inline bool isMining = false;             // the player is gathering in the mine
-inline bool ProducionChannel = false;     // set when a gathering place is entered or left
 
 inline std::array<int, 2> ChannelPlayerCount{25, 40};  // players from which a channel is busy, and full
 inline std::map<int, int> activeServerDictionary;      // which server serves another

@@ -253,8 +253,8 @@ void ResetStatBonus() {
     poisonBonus = 0, Dodge = 0;
     GoldDropBonus = 0, ExpBonus = 0, returnDamage = 0, hitRate = 0, SkillAdditionalAttack = 0,
     SkillAdditionalHPRegen = 0, SkillAdditionalHP = 0;
-    SkillAdditionalDefense = 0, CostumeAtkBonus = 0, AccessoryATK = 0, power = 0, powerRank = 0,
-    AccessoryDefenseBonus = 0, CostumeEndAttack = 0;
+    SkillAdditionalDefense = 0, AccessoryATK = 0, power = 0, powerRank = 0, AccessoryDefenseBonus = 0,
+    CostumeEndAttack = 0;
     CostumeSwordAtlasName.clear();
 }
 
@@ -266,9 +266,7 @@ void ClearPartyMembers() {
 }
 
 void CreateInitialContainers() {
-    isToUnequipCompanion = List<bool>(TotalCompanionCanEquip);
-    tempCompanionUnequipSlot = List<int>(TotalCompanionCanEquip);
-    CharSelHp = CharSelAtk = CharSelDef = {}, CharSelMp = {}, CharSelDodge = {}, CharSelCrit = {};
+    CharSelHp = CharSelAtk = CharSelDef = {}, CharSelMp = {}, CharSelCrit = {};
     ClearPartyMembers();
     partyStageAvail = List<int>(PARTY_MEMBER_MAX);
     otherPlayerListing.clear(), otherPlayerListingName.clear();
@@ -276,13 +274,10 @@ void CreateInitialContainers() {
     SoundEffects = Settings::GetFloat("GameInformation.SoundEffects", 1);
     MaxCombo = ClearTime = List<int>(MAX_STAGENUM);
     SetTargetTime(List<int>(MAX_STAGENUM));
-    LoadingCount.clear();
     PurchaseGoldPrice = {25, 40, 80}, PurchaseGoldTotal = {250000, 500000, 1000000};
     PurchaseGemPrice = {35, 90, 200}, PurchaseGemTotal = {35, 80, 180};
-    mapAsset.clear(), bossMapAsset.clear();
     cntSklGenStart++;
     InitMonsterInfoList();
-    WeaponNumber = 1;
 }
 
 }  // namespace GameInformation

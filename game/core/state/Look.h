@@ -35,7 +35,7 @@ inline std::string TitleCostumeAtlasName;  // title costume skeleton name
 
 // Another player's, while their equipment is shown.
 inline std::string OtherShirtAtlasName, OtherShortAtlasName, OtherGlovestAtlasName, OtherBootsAtlasName,
-    OtherSwordAtlasName, OtherHairAtlasName, OtherFaceAtlasName, OtherHeadAtlasName;
+    OtherSwordAtlasName, OtherHairAtlasName, OtherFaceAtlasName;
 
 std::string SwordAtlasName();  // a costume's sword hides the real one
 inline void SetSwordAtlasName(const std::string& name) { swordAtlasName = name; }

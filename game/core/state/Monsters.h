@@ -45,7 +45,6 @@ inline std::array<float, 3> BossStunSkillDuration;       // per boss skill, the 
 
 inline List<List<int>> MonsterOfficialSpawnCount;             // by wave and kind
 inline List<List<std::string>> MonsterOfficialSpawnPosition;  // "6,8,.."
-inline List<Sprite> mapAsset, bossMapAsset;                   // of the chosen stage, kept while it is
 
 void Awake();                // once, before any monster is read
 void InitMonsterInfoList();  // empties them for the next stage

@@ -57,8 +57,6 @@ inline int otherTraderGender = 0;     // the asked player's gender
 inline bool OnClickTrade = false;     // the local player has asked another player to trade and waits for the answer
 inline int TradeMarketCount =
     0;  // how many items the player has listed on the market ("AddCount" of the market answers)
-inline int otherTraderViewID = 0;    // never assigned
-inline std::string otherTraderName;  // never assigned
 
 constexpr int PARTY_MEMBER_MAX = 4;
 inline E_PARTYMASTER ePartyMaster = E_PARTYMASTER::E_NONE;

@@ -12,7 +12,7 @@ void ResetStatBonus();
 
 // The containers that the first scene creates. Each run replaces them with new ones.
 void CreateInitialContainers();
-constexpr int MAX_STAGENUM = 3525, TotalCompanionCanEquip = 4;
+constexpr int MAX_STAGENUM = 3525;
 
 inline int Player_PlayTime = 0;  // seconds, as reported to the server
 

@@ -15,20 +15,17 @@ enum class TeamState { NO, Normal, TeamMaster, FULL, START };
 inline std::string joinBossRoom;  // the room name ("photonName") of the raid room being joined or in
 inline int bossRaidRankType =
     0;  // the room's ranking type ("rankingType" from the join answer, or the room property "RankType")
-inline bool GuildBossRaid = false;      // the raid joined is a guild raid
-inline double bossRaidHP = 0;           // the boss's full hit points, set when a raid boss or stage boss is spawned
-inline bool bossIsDie = false;          // a request to end the raid as cleared
-inline bool bossRaidIsLose = false;     // a request to end the raid as lost
-inline bool isGetOut = false;           // the player chose to leave the raid room
-inline bool FirstBossSocketOn = false;  // the raid loading step has registered its event-server handlers
-inline bool DyingInPvpArea = false;     // the player died while bossRaidPVPType was not Impossible
-inline double roomTotalDamage = 0;      // the total damage of all players in the room, from the ranking answer
-inline int playerGarnet = 0;            // the raid shop currency (garnets) of the character
-inline int BossGetGold = 0;             // the gold earned in the raid just ended, shown on the clear screen
-inline std::string BossMatchedCode;     // never assigned
-inline int nBossRaidCount = 0;          // set when a raid start is pressed
-inline bool bIsBossRaidInfoRoom = false,
-            bIsBossRaidInvited = false;  // cleared by the matching countdown and by declining an invitation
+inline bool GuildBossRaid = false;       // the raid joined is a guild raid
+inline double bossRaidHP = 0;            // the boss's full hit points, set when a raid boss or stage boss is spawned
+inline bool bossIsDie = false;           // a request to end the raid as cleared
+inline bool bossRaidIsLose = false;      // a request to end the raid as lost
+inline bool FirstBossSocketOn = false;   // the raid loading step has registered its event-server handlers
+inline bool DyingInPvpArea = false;      // the player died while bossRaidPVPType was not Impossible
+inline double roomTotalDamage = 0;       // the total damage of all players in the room, from the ranking answer
+inline int playerGarnet = 0;             // the raid shop currency (garnets) of the character
+inline int BossGetGold = 0;              // the gold earned in the raid just ended, shown on the clear screen
+inline std::string BossMatchedCode;      // never assigned
+inline bool bIsBossRaidInvited = false;  // cleared by the matching countdown and by declining an invitation
 
 inline std::string BossTeamString;  // the raid-team description built by SetBossString
 
@@ -43,7 +40,5 @@ inline List<TeamMemberData> teamMembers;  // the leader first
 inline std::function<List<std::string>()>
     CompanionTexts;                // "name,grade,level" of each battle slot, empty for a free one
 void SetBossString(int bossType);  // describes the raid team for an invitation
-
-inline List<int> BossMemberActID;
 
 }  // namespace GameInformation

@@ -17,7 +17,6 @@ inline std::string CurrentReputationPoints,
 
 inline int DailyFreeCount = 0;    // free daily dungeon entries left today
 inline int DailyTicketCount = 0;  // daily dungeon tickets owned
-inline int ChaosStartDia = 0;     // diamond cost of starting the chaos gate, shown by its start screen
 
 inline float Chat_RepPoints_ConstCooldown = 0;  // seconds between two reputation-point messages of the boss raid chat
 inline float Chat_RepPoints_CurrentCooldown =
@@ -26,9 +25,7 @@ inline bool isChat_RepPoints_Ready = false;  // a reputation-point message may b
 inline bool DestroyChat = false;             // the chat window is to remove itself
 inline bool isChatOn = false;                // the chat window has subscribed to the event of the current channel
 
-inline List<bool> isToUnequipCompanion;     // slots whose companion is to be unequipped
-inline List<int> tempCompanionUnequipSlot;  // the slot numbers that go with those flags
-inline bool LevelEventExit = false;         // the level-up event pop-up was closed
+inline bool LevelEventExit = false;  // the level-up event pop-up was closed
 
 inline List<std::string>
     AchievementsToNotify;  // achievement names waiting to be announced (filled by the character data load)

@@ -24,11 +24,7 @@ inline bool isAutoRepeat = false;         // repeated play of the same stage is 
 inline bool IsCharging = false;           // a repeated play run ("Advance Forward!") is in progress
 inline int ChargingEnd = 0;               // why the last repeated play run stopped
 inline bool chaosAutoPlayOn = false;      // auto play chosen for the chaos gate run
-inline bool& ChaosAutoPlayOn = chaosAutoPlayOn;
-inline bool checkChaosAutoPlayOn = false;  // the chaos gate start screen's pending auto-play choice
-inline bool& CheckChaosAutoPlayOn = checkChaosAutoPlayOn;
 
-inline bool IsEndTime = false;    // the current stage's time is up or the stage is cleared
 inline List<int> ClearTime;       // the clear time of the stage in seconds, compared with targetTime for the stars
 inline List<int> MaxCombo;        // the best combo of the stage
 inline List<int> targetTime;      // the clear time in seconds that earns the time star
@@ -48,8 +44,6 @@ inline bool hasCooperativePackage = false;      // the cooperative package buff 
 inline bool toCooperativeLobby = false;         // the hub is entered for the cooperative dungeon's party lobby
 inline int equipmentDungeonId = 0;              // the chosen equipment dungeon
 
-inline int PetTotalGround = 0, PetTotalMidAir = 0,
-           PetTotalAir = 0;  // the count of summoned companions standing on the ground
 inline List<float>
     PetDistanceToPlayer;  // distance of each companion position from the player, from the static game data at start-up
 inline List<float> PetMovementDistance;       // how far a companion in each position moves ahead
@@ -61,10 +55,6 @@ inline bool isDoneIntro = false;  // written when returning to the character scr
 inline int g_nPlayerLevel = 0;    // written by the character select figures and the delete confirmation
 inline int cntSklGenStart = 0;    // incremented once per start-up
 inline int MailCounter = 0;       // unread mail count
-inline List<std::string>
-    LoadingDescription;         // loading-screen tips (19 texts set at start-up by LoadInitialPlayerCharactersData)
-inline List<int> LoadingCount;  // created empty at start-up
-inline List<std::string> NPCMessageBoxText;  // the opening lines of the guide character (set at start-up)
 
 inline Dict<int, int> templeEnterRemainCount, maxEnterCount;  // of the cooperative dungeons: left today, and in all
 inline bool isFromGameSettings = false;
