@@ -155,8 +155,10 @@ void Collect() {
 void Sort() {
     State& s = S();
     auto switched = [](auto& one) { return one.first->overrideSorting != one.second; };
-    if (std::any_of(s.nested.begin(), s.nested.end(), switched)) Updates::allChanged = true, s.structure = ~0u;
-    if (std::exchange(s.structure, Node::structure) != Node::structure) Collect();
+    bool isOld = s.structure != Node::structure;  // then some of these may be gone
+    if (!isOld && std::any_of(s.nested.begin(), s.nested.end(), switched)) isOld = Updates::allChanged = true;
+    s.structure = Node::structure;
+    if (isOld) Collect();
     for (auto& drawn : s.sorted) {
         const Item& item = *drawn.item;
         drawn.layer = int(item.canvas ? item.canvas->layer : item.renderer->layer);
