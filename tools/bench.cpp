@@ -38,6 +38,7 @@
 #include "game/core/tables/GameDictionary.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Residents.h"
@@ -509,6 +510,8 @@ void Fight(int scale, const char* yardstick, double goal) {
     Painter painter;
     std::vector<double> times;
     for (int i = 0; i < 3000 / scale; i++) {
+        if (i % 60 == 0)
+            WWWUtility::Abandon(), UIScreenManager::Instance()->BackLoadingScreen(2);  // or all stand still
         double start = Cpu();
         Loop::Step();
         painter.Clear();
