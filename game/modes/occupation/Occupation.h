@@ -75,4 +75,5 @@ private:
     int wanted = 0;  // that the last request to be let in was for
     int shownSecond = -1;
     bool isFinishInit = true, isEnter = false;  // waits for the map; has asked to be let in
+    bool isPriceKnown = false;
 };

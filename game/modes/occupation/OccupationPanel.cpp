@@ -107,6 +107,7 @@ Task OccupationPanel::GetEnterCount() {
                       OccStageTotalDiamond = data["totalDia"].AsInt(), OccUseDia = data["useDia"].AsInt();
                       OccEnterCnt = data["enterCount"].AsInt();
                   }});
+    isPriceKnown = true;
     ShowShares(), ShowPrice();
 }
 
@@ -223,7 +224,7 @@ void OccupationPanel::ShowPrice() {
 void OccupationPanel::CloseInfo() { sInfoPnl->SetActive(false); }
 
 void OccupationPanel::EnteringStage() {
-    if (std::exchange(isEnter, true)) return;
+    if (!isPriceKnown || std::exchange(isEnter, true)) return;
     SoundManager::PlayButtonTapSFX();
     if (GuildID < 1) return void(DynamicErrorScreen::Say("No guilds are registered."));
     if (playerGem < Price()) return void(DynamicErrorScreen::Say("Insufficient Diamond"));
