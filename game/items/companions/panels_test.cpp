@@ -61,6 +61,16 @@ struct Keeping : WithThings {
         Press("CompanionInventoryPanel/Window/Page/PetSlot" + std::to_string(place));
         Loop::Run(3);
     }
+    void OpenStrengthening() {
+        Press("CompanionDetailPanel/Window/buttons/strengthenButton");
+        WaitToSee("CompanionStrengthenPanel");
+    }
+    void ChooseForStrengthening() {  // the first one, and both others for it
+        OpenDetails();
+        TapCompanion(first);
+        OpenStrengthening();
+        TapCompanion(other), TapCompanion(third);
+    }
     void PassResults(const char* panel, const char* button) {  // the light, the outcome, OK
         WaitFor(panel, [&] { return Screens().IsVisible(panel); });
         WaitFor("the end of the show", [&] {
@@ -230,8 +240,7 @@ TEST_F(Keeping, EachCompanionThatIsUsedUpIsATryOfItsOwn) {
     TapCompanion(first);
     for (int fate : {-1, 1}) {
         sandbox::Deal::fate = fate;
-        Press("CompanionDetailPanel/Window/buttons/strengthenButton");
-        WaitToSee("CompanionStrengthenPanel");
+        OpenStrengthening();
         TapCompanion(fate < 0 ? third : other);
         auto gold = Character().gold;
         Press("StrengthenButton");
@@ -246,12 +255,7 @@ TEST_F(Keeping, EachCompanionThatIsUsedUpIsATryOfItsOwn) {
 TEST_F(Keeping, ThePriceCountsEachTry) {
     Have({NewCompanion(2), NewCompanion(2), NewCompanion(2)});
     sandbox::Deal::fate = 1;
-    OpenDetails();
-    TapCompanion(first);
-    Press("CompanionDetailPanel/Window/buttons/strengthenButton");
-    WaitToSee("CompanionStrengthenPanel");
-    TapCompanion(other);
-    TapCompanion(third);
+    ChooseForStrengthening();
     std::string price = Node::FindActive("CompanionStrengthenPanel")->FindDeep("goldLabel")->Get<Text>()->text;
     auto gold = Character().gold;
     Press("StrengthenButton");
@@ -262,12 +266,7 @@ TEST_F(Keeping, ThePriceCountsEachTry) {
 TEST_F(Keeping, AtTheHighestTheQuestionLeadsToEvolution) {
     Have({NewCompanion(2, 4), NewCompanion(2), NewCompanion(2)});
     sandbox::Deal::fate = 1;
-    OpenDetails();
-    TapCompanion(first);
-    Press("CompanionDetailPanel/Window/buttons/strengthenButton");
-    WaitToSee("CompanionStrengthenPanel");
-    TapCompanion(other);
-    TapCompanion(third);
+    ChooseForStrengthening();
     Press("StrengthenButton");
     WaitToSee("DynamicErrorPanel");
     EXPECT_EQ(Message(), "It can't get any stronger.");
