@@ -213,7 +213,7 @@ TEST_F(CompanionsTest, RivalsCriticalBlowsMeetArmourTheirCriticalSkillsDoNot) {
     auto stage = Node::Create("Stage")->Add<ForestGenerator>();
     stage->node->SetActive(false);
     stage->entranceComplete = true, GeneratorParent::forestGenerator = stage;
-    for (auto [motion, damage] : {std::pair("Attack1", 120), {"Skill", 150}}) {
+    for (auto [motion, damage] : {std::pair("Attack1", 220), {"Skill", 275}}) {
         auto &rival = Make(Item("Fighter", 2)), &struck = Make(Item("Tanker", 2));
         rival.side = 2;
         Pet_Info &by = *rival.thisPetInfo, &on = *struck.thisPetInfo;

@@ -48,7 +48,7 @@ struct Body {  // one of both
         const Pet_Info& info = *companion->thisPetInfo;
         Numbers own = info.AsNumbers();
         own.attackMin = info.m_PVPpetAtkMin, own.attackMax = info.m_PVPpetAtkMax;
-        own.defence = info.Defence, own.criticalDamage = float(info.CriticalDamage);
+        own.defence = info.Defence;
         own.reflects += companion->returnedShare;
         return own;
     }
