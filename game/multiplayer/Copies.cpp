@@ -5,6 +5,7 @@
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
@@ -25,7 +26,7 @@ static const bool knowAreas = (
     true);
 
 bool Copies::OnTiles() {
-    return GameInformation::IsStage(GameInformation::SceneName) || GameInformation::SceneName == "Varov Avaz2";
+    return GameInformation::IsStage(GameInformation::SceneName) || Mode::Now().guildWar;
 }
 
 std::string Copies::TileOf(const Node& root) {

@@ -5,6 +5,7 @@
 #include "engine/device/Device.h"
 #include "engine/ui/Camera.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/core/records/ChannelInfo.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/state/Account.h"
@@ -186,7 +187,7 @@ void PhotonNetworkingManager::CreatePartyRoomAndJoinWorldMapStage(const std::str
         if (!client.JoinRandom(kind)) client.JoinOrCreate(FinalUsername, {.limit = partySize, .props = kind});
     } else if (SceneName == "WorldMap" || SceneName == "Forest")
         client.JoinOrCreate(stageString, {.limit = partySize});
-    else if (SceneName == "Lobby" || SceneName == "Mine" || SceneName == "Varov Avaz2")
+    else if (SceneName == "Lobby" || SceneName == "Mine" || Mode::Now().guildWar)
         client.JoinOrCreate(stageString, {.limit = 2});
 }
 

@@ -61,6 +61,7 @@ struct Mode {
     bool restsWhenWon = false;  // the character stands still then
     bool standsFast = false;    // only a great boss's own skills move the character, and the view stays where it falls
     bool rivals = false;        // players may strike each other
+    bool guildWar = false;      // guilds meet there
     bool dodges = true;         // else nobody escapes blows and figures' shots
     float stunned = 0;          // so many seconds a companion is, by a skill
     bool sinkingShots = false;  // the depth of shots follows their height

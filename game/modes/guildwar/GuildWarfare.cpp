@@ -66,6 +66,7 @@ static const bool here =
                .players = 100,
                .speedButtons = false,
                .left = [] { channelToConnect.clear(); },  // the village has others
+               .guildWar = true,
                .shotSpeed = 10,
                .companionHurt = [](Vec3 at, double damage) { GuildDamgaFontPool::StartText(White, at, 30, damage); }});
 

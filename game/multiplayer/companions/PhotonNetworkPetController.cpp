@@ -9,6 +9,7 @@
 #include "game/battle/effects/DamageTexts.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Scenes.h"
@@ -23,13 +24,12 @@ PEER_CALLS(PhotonNetworkPetController, Pet_RDamage, Player_RDamage, AI_RDamage)
 FIELDS(TempPetCompleteAnimation, Component)
 
 static bool InArena() { return SceneName == ArenaStaticData::Arena_Field_Scense; }
-static bool InGuildWar() { return SceneName == "Varov Avaz2"; }
 
 // --- Coming
 
 void PhotonNetworkPetController::OnFirstFrame() {
     constexpr float large = 15;
-    if (InGuildWar()) {
+    if (Mode::Now().guildWar) {
         node->SetLocalScale({large, large, large});
         if (m_Pet_ControlEvent->pet) m_Pet_ControlEvent->pet->order = 2;
     }
@@ -39,7 +39,7 @@ void PhotonNetworkPetController::OnFirstFrame() {
 
 void PhotonNetworkPetController::BeginCopy() {
     PhotonNetworkPetController_Forest::BeginCopy();
-    if (InGuildWar()) node->SetTag("EnemyPlayer");
+    if (Mode::Now().guildWar) node->SetTag("EnemyPlayer");
     if (!InArena() || node->Tag() == "EnemyParent") return;
     node->SetTag("EnemyPet");
     if (auto body = node->Get<Shape>()) body->SetEnabled(true);  // shots end there
@@ -58,9 +58,9 @@ void PhotonNetworkPetController::State(Exchange& with) {
     with(companion.petMovementSpeed), with(companion.petMovementSpeedTimeScale);
     with(companion.petAttackSpeedTimeScale);
     bool stage = IsStage(SceneName) || forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
-    if (!stage && !InGuildWar() && !InArena()) return;
+    if (!stage && !Mode::Now().guildWar && !InArena()) return;
     with(companion.LayerName, [this](const std::string& tile) { tempLayerName = tile; });
-    if (!stage && InGuildWar()) {
+    if (!stage && Mode::Now().guildWar) {
         with(ownTeam, [this](eTeam team) { LocalTeam = team; });
         with(with.Reads() ? "" : companion.thisPetInfo->GetStatString(),
              [&](const std::string& numbers) { companion.thisPetInfo->SetStatString(numbers); });

@@ -6,7 +6,7 @@
 #include "engine/world/Shape.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/BattleField.h"
-#include "game/core/state/Scenes.h"
+#include "game/battle/rules/Mode.h"
 #include "game/core/state/Stats.h"
 #include "game/modes/arena/field/AIControlEvent_Arena.h"
 #include "game/modes/arena/field/AIPlayerData.h"
@@ -52,7 +52,7 @@ const Stander* Pet_ControlEvent_Arena::FindEnemy() {
 void Pet_ControlEvent_Arena::ChaseEnemy(const Stander& target) {
     constexpr float level = .15f, inside = .3f, nearest = 4, blade = .6f;
     if (randomAttack == 3) ClaimSkill(true);
-    if (GameInformation::SceneName == "Varov Avaz2") return GuildChaseEnemy(target);
+    if (Mode::Now().guildWar) return GuildChaseEnemy(target);
     Vec3 at = node->Position(), foe = target.at;
     float reach = Reach(randomAttack), way = std::abs(at.x - foe.x);
     if (way <= reach && std::abs(at.y - foe.y) <= level && (!Near() || way >= reach - blade)) {
