@@ -57,6 +57,7 @@ TEST_F(Stories, OneIsReadBeforeItsStageAndOnlyOnce) {
     int lines = StoryGenerator::storyLines.Count();
     EXPECT_NE(StoryGenerator::storyLines.at(0).m_StoryString.find("Marigold"), std::string::npos);
     EXPECT_TRUE(SoundManager::IsPlaying(StoryGenerator::storyLines[0].m_BGMSound));
+    EXPECT_TRUE(Node::FindActive("LeftCharacter/Own")) << "the own character, as it is dressed";
     static List<std::string> scenes;
     scenes.clear();
     Scenes::OnLoaded([](const std::string& scene) { scenes.Add(scene); });

@@ -2,12 +2,14 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/draw/ArtRules.h"
-#include "engine/ui/Graphics.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/MapManager.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/flow/loading/LoadingFirst.h"
@@ -121,11 +123,27 @@ static Sprite PortraitOf(const std::string& name) {
     return Sprites::Find(isInSecond ? "storybundle2" : "storybundle", name);
 }
 
+// The player's own character is there as it looks now.
+static bool ShowOwn(const Image& portrait, const std::string& name, float scale, Color color) {
+    auto own = portrait.node->GetInChildren<SkeletonAnimation>(true);
+    bool isOwn = name == (CharacterPlayer == 0 ? "CharacterSwordsmanMale" : "CharacterSwordsmanFemale");
+    own->node->SetActive(isOwn);
+    if (isOwn && own->skeleton != name) {
+        own->skeleton = name;
+        own->Initialize();
+        Outfit::Own().Wear(own);
+    }
+    own->color = color, own->node->SetLocalScale({scale, scale, 1});
+    return isOwn;
+}
+
 static void Show(Image& portrait, const std::string& name, Vec2 size, bool speaks) {
-    constexpr float quiet = 100 / 255.f;
-    portrait.sprite = PortraitOf(name);
-    portrait.color = !portrait.sprite ? Clear : speaks ? White : Color{quiet, quiet, quiet, 1};
-    portrait.node->SetSize(size * (speaks ? 2 : 1.8f));
+    constexpr float quiet = 100 / 255.f, figureHeight = 178;
+    Color color = speaks ? White : Color{quiet, quiet, quiet, 1};
+    size = size * (speaks ? 2 : 1.8f);
+    portrait.sprite = ShowOwn(portrait, name, size.y / figureHeight, color) ? Sprite() : PortraitOf(name);
+    portrait.color = portrait.sprite ? color : Clear;
+    portrait.node->SetSize(size);
 }
 
 void StoryManager::OnTouchButtonClick() {
