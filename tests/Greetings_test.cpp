@@ -53,6 +53,8 @@ TEST_F(Greeted, ByThreeOnTheDaysFirstArrivalAndLaterByOne) {
         SCOPED_TRACE(who);
         EXPECT_EQ(SignIn(who), (Windows{"DailyRewardsPanel", "LevelUpRewardPnel", "EventPanel"}));
         EXPECT_EQ(SignIn(who), (Windows{"LevelUpRewardPnel"}));
+        Tap("diaBenefitButton"), WaitToSee("Row0/Claim");  // who has seen the gifts needs no word
+        UIScreenManager::Instance()->AllBack();
         EXPECT_EQ(ComeBack(), (Windows{"EventBannerSlidePanel"}));
         EXPECT_EQ(ComeBack(), (Windows{}));
     }

@@ -2,8 +2,13 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/battle/player/Greetings.h"
+#include "game/core/records/PlayerRewardData.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Offers.h"
 #include "game/core/state/Records.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/rewards/Reward.h"
 #include "game/social/quests/Quest.h"
@@ -71,6 +76,19 @@ TEST_F(Gifts, MissionsFillTheBarAndItsBoxesOpenOnce) {
     Loop::Run(60);
     EXPECT_EQ(playerGold, gold);
     errors.clear();
+}
+
+TEST_F(Gifts, AFullBarCallsForNoFurtherMissions) {
+    PlayAs("newcomer");
+    Count({{"today/points", 90}, {"today/clears", 10}, {"today/box/1", 1}, {"today/box/2", 1}});
+    Tap("questButton");
+    WaitFor("the points", [] { return Quest::points == 90; });
+    TapRow(0, "Do");
+    WaitFor("the full bar", [] { return Quest::points == Quest::fullScore; });
+    EXPECT_TRUE(ExistCompletedQuest) << "for the last box";
+    Tap("Box2");
+    CloseRewards();
+    EXPECT_FALSE(ExistCompletedQuest);
 }
 
 TEST_F(Gifts, AFeatPaysOnceAndTheCaptainsMarkGoesOut) {
@@ -167,6 +185,23 @@ TEST_F(Gifts, ALevelGreetsWithItsGift) {
     auto counters = sandbox::Counters::Of(servers.store, Character());
     EXPECT_EQ(counters["gift/levelList/1"], 1);
     EXPECT_EQ(counters["gift/levelList/2"], 0) << "it greets next time";
+}
+
+TEST_F(Gifts, ALevelsGiftTellsWhatItBringsNow) {
+    constexpr int level = 9;
+    PlayAs("newcomer");
+    auto account = servers.store.All<sandbox::Account>().at(0);
+    auto character = Character();
+    character.level = PlayerLevel = level, isReceivedToday = false;  // as after a fight
+    playerLvEvent = Greetings::wanted = true;
+    sandbox::Players::Save(servers.store, account, character);
+    ChangeToScene(EToScene::LOBBY);
+    RoomClient::Game().Leave();
+    WaitForScene("LoadingScreen");
+    std::int64_t gold = playerGold;
+    Tap("LevelUpRewardPnel/window/Confirm");
+    CloseRewards();
+    EXPECT_EQ(playerGold - gold, rewardData.levelItemData[0].itemAmount[0]);
 }
 
 TEST_F(Gifts, ALevelsGiftIsClaimedOnce) {

@@ -35,10 +35,12 @@ static const std::vector<Box>& Boxes() {
 }
 
 static std::string Taken(const char* what, int id) { return std::string("today/") + what + "/" + std::to_string(id); }
+static bool IsFull(Counters& counters) { return counters["today/points"] >= 100; }  // no mission counts any more
 
 bool MissionWaits(Counters& counters) {
     for (auto& mission : missions)
-        if (counters[mission.counter] >= mission.times && !counters[Taken("mission", mission.id)]) return true;
+        if (!IsFull(counters) && counters[mission.counter] >= mission.times && !counters[Taken("mission", mission.id)])
+            return true;
     for (auto& box : Boxes())
         if (counters["today/points"] >= box.points && !counters[Taken("box", box.id)]) return true;
     return false;
@@ -48,7 +50,7 @@ SCRIPT("Quest/GetQuestList", "DailyQuestList") {
     Deal deal(call);
     Counters& counters = deal.counters;
     int points = counters["today/points"];
-    call.answer["myScore"] = points, call.answer["maxScoreCheck"] = points >= 100 ? 1 : 0;
+    call.answer["myScore"] = points, call.answer["maxScoreCheck"] = IsFull(counters) ? 1 : 0;
     call.answer["dailyCheck"] = MissionWaits(counters) ? 1 : 0;
     for (auto& box : Boxes()) {
         Json row;

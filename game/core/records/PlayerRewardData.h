@@ -6,7 +6,8 @@ struct RewardListCheck {
     int need_Point = 0, RewardCheck = 0;  // points, diamonds or the level it takes; not 0: received
 };
 struct ItemData {  // the rewards of one step, one entry each in every list
-    List<int> itemID, itemType, itemAmount, starGrade;
+    List<int> itemID, itemType, starGrade;
+    List<std::int64_t> itemAmount;
     List<std::string> itemName, itemDescription;
 };
 using GemRewardListCheck = RewardListCheck;

@@ -2,7 +2,9 @@
 
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Offers.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/loading/LoadingFirst.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/CharacterData.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -44,10 +46,17 @@ TaskOf<bool> Benefits::Renew() {
          .root = "getPoint",
          .failures = {withLists},
          .take = [](const JSONNode& point) {
+             bool greets = GameInformation::playerLvEvent;
              CharacterData::Read("getPoint", JSONNode::Parse("{\"getPoint\":" + point.ToString_NoReplce() + "}"));
+             GameInformation::playerLvEvent = greets;  // only signing in and a new level make a gift greet
          }});
     co_return answer.code == withLists && !answer.data.IsMissing();
 }
+
+static Task RenewWithLevel() {  // gold grows with the level, and is told as it was then
+    if (rewardData.level != GameInformation::PlayerLevel) co_await Benefits::Renew();
+}
+static const bool renews = (LoadingFirst::lobbyChecks.push_back(RenewWithLevel), true);
 
 static void ReadMileage(const JSONNode& answer) {
     if (answer.HasKey("point")) GameInformation::PlayerMileage = answer["point"].AsInt();

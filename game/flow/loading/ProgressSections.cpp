@@ -112,7 +112,7 @@ static void ReadSteps(const JSONNode& list, const char* threshold, List<RewardLi
         for (int j = 0; j < list[i]["items"].Count(); j++) {
             JSONNode item = list[i]["items"][j];
             step.itemID.Add(item["itemID"].AsInt()), step.itemType.Add(item["itemType"].AsInt());
-            step.itemName.Add(item["itemName"].ToString()), step.itemAmount.Add(item["itemAmount"].AsInt());
+            step.itemName.Add(item["itemName"].ToString()), step.itemAmount.Add(item["itemAmount"].AsLong());
             step.starGrade.Add(item["starGrade"].AsInt()), step.itemDescription.Add(item["comment"].ToString());
         }
     }
