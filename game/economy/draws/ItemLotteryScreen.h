@@ -8,6 +8,7 @@ public:
     Ref<Text> ticketText;
 
     void OninformationButtonClick();  // what is how likely
+    void Show() override;
     void Redraw() override;
 
 private:
