@@ -137,6 +137,7 @@ Thing Offer::Read(const JSONNode& told) {
         case Armor: {
             auto armor = ReadPiece<ArmorItem>(told);
             armor->defValue = told["defValue"].AsDouble();
+            armor->itemType = ArmorItem::ItemType(std::max(told["equipmentType"].AsInt() - 1, 0));  // after weapons
             return finish(armor);
         }
         case Potion: {

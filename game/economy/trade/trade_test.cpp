@@ -4,6 +4,7 @@
 #include "game/core/state/Party.h"
 #include "game/economy/trade/DirectTrade.h"
 #include "game/economy/trade/Offer.h"
+#include "game/items/detail/Lines.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
@@ -54,6 +55,11 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     Tap("TradeItemInfoPanel/Window/tradeButton");
     WaitFor("the offer", [&] { return DirectTrade::own.Count(sword) == 1; });
     EXPECT_EQ(partner->heard["TRADE_ADDITEM"]["itemData"]["itemID"].AsInt(), sword.Id());
+    auto theirs = partner->Own().pieces;
+    auto shirt = std::ranges::find_if(theirs, [](auto& piece) { return !piece.place && piece.kind % 10 == 2; });
+    partner->Put(2, shirt->id);
+    WaitFor("the shirt", [] { return !DirectTrade::other.things.empty(); });
+    EXPECT_TRUE(BetterThanWorn(DirectTrade::other.things[0]));
     Say("TRADE_GOLD", "\"gold\":\"500\"");
     Say("TRADE_CHAT", "\"msg\":\"<b>Fair?\"");
     WaitFor("the gold", [] { return DirectTrade::other.gold == 500 && !DirectTrade::talk.empty(); });
