@@ -10,6 +10,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/market/TradeToScreen.h"
 #include "game/economy/trade/Cards.h"
 #include "game/items/detail/Lines.h"
 #include "game/items/slots/ItemSlot.h"
@@ -217,7 +218,7 @@ void TradePriceChangeScreen::Redraw() {
 }
 void TradePriceChangeScreen::ShowPriceInputCalc() {
     SoundManager::PlayButtonTapSFX();
-    keypad->Ask(std::numeric_limits<int>::max(), [this](std::int64_t price) { newAmount = price, Redraw(); });
+    keypad->Ask(TradeToScreen::highestPrice, [this](std::int64_t price) { newAmount = price, Redraw(); });
 }
 void TradePriceChangeScreen::OnConfirmButtonClick() {
     SoundManager::PlayButtonTapSFX();
