@@ -31,6 +31,7 @@ struct Skill_Instance;
 struct Story_Instance;
 
 struct Arena_Instance : ServerArea {
+    virtual Task ArenaStart() { return {}; }  // whoever leaves from here on has lost
     virtual Task ArenaClear(int judg) = 0;
     virtual Task ArenaMyRanking() = 0;
     virtual Task ArenaPlayerInfo() = 0;

@@ -5,6 +5,7 @@
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/economy/Goods.h"
+#include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/modes/Entry.h"
 #include "sandbox/modes/Opponents.h"
@@ -28,7 +29,19 @@ struct ArenaRecord {  // by the character's number
     std::vector<int> won = std::vector<int>(modes), lost = std::vector<int>(modes), inARow = std::vector<int>(modes);
     std::vector<int> paid = std::vector<int>(modes);  // for its points
     int glory = 0, draws = 0;
-    int drawn = -1;  // the mode whose opponents were drawn: its result is to come
+    int drawn = -1;  // the mode whose fight has begun: its result is to come
+
+    int Count(std::size_t kind, bool hasWon) {  // the points it brings
+        constexpr int gain = 25, loss = 15, medals = 5;
+        int before = std::exchange(rating[kind], std::max(0, rating[kind] + (hasWon ? gain : -loss)));
+        (hasWon ? won : lost)[kind]++;
+        inARow[kind] = hasWon ? inARow[kind] + 1 : 0;
+        if (hasWon) glory += medals;
+        return rating[kind] - before;
+    }
+    void Forfeit() {  // who ran away, or switched the game off, has lost
+        if (drawn >= 0) Count(std::size_t(std::exchange(drawn, -1)), false);
+    }
 };
 RECORD(ArenaRecord, number, place, level, name, rating, won, lost, inARow, paid, glory, draws, drawn)
 struct ArenaSeason {
@@ -98,15 +111,11 @@ struct Arena {
     }
     void TellTickets(Json& answer) { answer["freeCount"] = Free(), answer["ticketCount"] = Bought(); }
 
-    int Count(std::size_t kind, bool won) {  // the points it brings
-        constexpr int gain = 25, loss = 15, glory = 5;
-        int& rating = own.rating[kind];
-        int before = std::exchange(rating, std::max(0, rating + (won ? gain : -loss)));
-        (won ? own.won : own.lost)[kind]++;
-        own.inARow[kind] = won ? own.inARow[kind] + 1 : 0;
-        if (won) own.glory += glory;
-        if (rating >= goal && !std::exchange(own.paid[kind], 1)) deal.character.gems += diamondsOfGoal;
-        return rating - before;
+    void Begin() {  // it costs a ticket
+        own.Forfeit();
+        TakeTicket();
+        own.drawn = int(mode);
+        Entry::Begin(call, deal.character, "arena", own.drawn);
     }
     void Tell() {
         Save(call.store, own);
@@ -207,10 +216,7 @@ SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
 SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
     constexpr int ofATeam = 3;
     Arena arena(call);
-    if (arena.own.drawn >= 0) arena.Count(std::size_t(arena.own.drawn), false);  // who ran away has lost
-    arena.TakeTicket();
-    arena.own.drawn = int(arena.mode);
-    Entry::Begin(call, arena.deal.character, "arena", arena.own.drawn);
+    arena.Begin();
     auto others = Opponents(arena);
     arena.own.draws++;
     arena.Tell();
@@ -227,12 +233,21 @@ SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
     arena.TellTickets(call.answer);
 }
 
+// Against players, or beside one who has drawn the opponents.
+SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
+    Arena arena(call);
+    arena.Begin();
+    arena.Tell();
+    arena.TellTickets(call.answer);
+}
+
 SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     Arena arena(call);
-    // Without opponents of the server's others were met.
-    if (!Entry::End(call, arena.deal.character, "arena", int(arena.mode))) arena.TakeTicket();
+    if (!Entry::End(call, arena.deal.character, "arena", int(arena.mode))) arena.TakeTicket();  // it was not told of it
     arena.own.drawn = -1;
-    int points = arena.Count(arena.mode, call.Number("judg") == 1);
+    int points = arena.own.Count(arena.mode, call.Number("judg") == 1);
+    if (arena.own.rating[arena.mode] >= goal && !std::exchange(arena.own.paid[arena.mode], 1))
+        arena.deal.character.gems += diamondsOfGoal;
     arena.Tell();
     call.answer["playerScore"] = arena.own.rating[arena.mode], call.answer["targetScore"] = points;
     call.answer["ranking"] = arena.Rank();
@@ -248,6 +263,10 @@ SCRIPT("Arena/renew_ArenaMyRanking", "myRank") {
 }
 SCRIPT("Arena/renew_ArenaRanking", "arena_ranking") {
     Arena(call).TellRanks("rankingList", call.Number("min"), call.Number("max"), call.Number("isfriend") == 1);
+}
+
+ENTRY_PART {
+    if (auto own = call.store.Get<ArenaRecord>(std::to_string(character.number))) own->Forfeit(), Save(call.store, *own);
 }
 
 static const bool sold =

@@ -27,3 +27,24 @@ TEST_F(WithAnn, TheArenasListOfFriendsHoldsFriendsOnly) {
         EXPECT_TRUE(all.contains(villager.name)) << "they fight there, too";
     EXPECT_EQ(names("1"), (std::set<std::string>{"Ann", "Bob"}));
 }
+
+TEST_F(WithAnn, AFightThatHasNoResultIsLostAsSoonAsItsPlayerComesBack) {
+    auto ask = [&](const char* script, const char* root) { return Ask(script, root, {{"type", "0"}, {"judg", "1"}}); };
+    auto own = [&] { return ask("Arena/renew_ArenaPlayerInfo", "arena_playerInfo")["ArenaPlayerInfo"]; };
+    auto comeBack = [&] { ask("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info"); };
+    int lost = 0, rating = own()["PersonBattle_Score"].AsInt();
+    for (auto [script, root] : {std::pair("Arena/renew_ArenaStart", "arenaStart"),
+                                {"Arena/renew_ArenaRandomAi", "arena_random_ai"}}) {
+        ask(script, root);
+        EXPECT_EQ(own()["PersonBattle_Defeat"].AsInt(), lost++) << "it goes on";
+        for (int i = 0; i < 2; i++) comeBack();
+        EXPECT_EQ(own()["PersonBattle_Defeat"].AsInt(), lost);
+        EXPECT_EQ(own()["PersonBattle_Score"].AsInt(), rating -= 15);
+    }
+    int free = own()["freeCount"].AsInt();
+    ask("Arena/renew_ArenaStart", "arenaStart"), ask("Arena/renew_ArenaPlayerClear", "arenaClear");
+    EXPECT_EQ(own()["freeCount"].AsInt(), free - 1) << "its result costs nothing more";
+    EXPECT_EQ(own()["PersonBattle_Score"].AsInt(), rating + 25);
+    comeBack();
+    EXPECT_EQ(own()["PersonBattle_Defeat"].AsInt(), lost);
+}

@@ -36,6 +36,9 @@ static Sprite Face(int gender) { return Sprites::Find("arenabundle", gender ? "b
 void ArenaMatchingScreen::OnFirstFrame() {
     ArenaHandler::ResetHandleData();
     Data::m_eTeam = eTeam::none, Data::posIndex = -1;
+    Data::m_eMatchKind = Data::is3VS3     ? eMatchKind::is3vs3  // whoever was met the last time
+                         : Data::is1cVS1c ? eMatchKind::is1vs1c
+                                          : eMatchKind::is1vs1;
     headTxt->text = ArenaHandler::GetMatchString();
     enemyFace->node->SetActive(false);
     myFace->sprite = Face(GameInformation::CharacterPlayer);

@@ -170,6 +170,7 @@ TEST_F(InArenaWithAnother, OfTwoRoomsMadeInTheSameInstantOneIsLeft) {
 TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     PlayAs("rich");
     Match("yellowBanner");
+    int tickets = Data::ArenaFreeTicketCount;
     WaitFor("its room in the other's list", [&] {
         for (auto& room : other.RoomList() ? *other.RoomList() : std::vector<RoomEntry>())
             if (PropAs<std::string>(room.props, "ArenaType") == "1VS1") return other.Join(room.name);
@@ -183,4 +184,5 @@ TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     other.Leave();
     WaitForScene("LoadingScreen");
     EXPECT_NE(GameInformation::currentRoom, "");
+    WaitFor("the server to know of it", [tickets] { return Data::ArenaFreeTicketCount == tickets - 1; });
 }

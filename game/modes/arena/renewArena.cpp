@@ -86,7 +86,8 @@ static void ReadRecord(const JSONNode& answer) {
     }
 }
 
-static const std::map<int, std::string> refusals{{-204, "There are not enough tickets for the Arena!"}};
+constexpr int noTicket = -204;
+static const std::map<int, std::string> refusals{{noTicket, "There are not enough tickets for the Arena!"}};
 
 static void ReadTickets(const JSONNode& answer) {
     if (!answer.HasKey("freeCount")) return;
@@ -94,7 +95,19 @@ static void ReadTickets(const JSONNode& answer) {
     Data::ArenaTicketCount = answer["ticketCount"].AsInt();
 }
 
+static bool hasBegun = false;  // by drawing the opponents
+static const bool fightEnds = EndsWithCharacter(hasBegun);
+
 struct renewArena : Arena_Instance {
+    Task ArenaStart() override {
+        if (std::exchange(hasBegun, false) || MeetsSample()) co_return;
+        co_await Ask({.script = "Arena/renew_ArenaStart",
+                      .root = "arenaStart",
+                      .form = {{"type", Mode()}},
+                      .quiet = true,
+                      .failures = {noTicket},  // its result will tell
+                      .take = ReadTickets});
+    }
     Task ArenaClear(int judg) override {
         if (MeetsSample()) co_return void(Data::plusScore = 1000);
         int mode = ArenaHandler::GetArenaType();
@@ -132,6 +145,7 @@ struct renewArena : Arena_Instance {
                                      .words = refusals});
         Data::MachingFail = !drawn;
         if (!drawn) co_return;
+        hasBegun = true;
         ReadTickets(drawn.data);
         ReadOpponents(drawn.data["random_ai"]);
     }

@@ -16,6 +16,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ArenaPlayerData.h"
 #include "game/core/records/ArenaStaticData.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Monsters.h"
@@ -26,6 +27,7 @@
 #include "game/modes/arena/field/AIPlayerData.h"
 #include "game/modes/arena/field/ArenaField.h"
 #include "game/modes/arena/field/PhotonNetworkMovement_Arena.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -98,6 +100,7 @@ public:
 
     Task Begin() override {
         driver.StartTask(DisconnectionCheck());
+        co_await ServerFunction::Arena().ArenaStart();
         if (!Here::Alone())  // whoever has told this is ready
             RoomClient::Game().SetLocalProps({{"ArenaData", PlayerController::OwnData().Text()}});
         co_await Gather();
@@ -265,4 +268,8 @@ static const bool here =
                .countsDown = true,
                .endless = true,
                .cutScenes = false,
-               .leaving = [] { return Localization::Localize("Leave this fight? You will win nothing."); }});
+               .left =
+                   [] {
+                       CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Arena().ArenaClear(0));
+                   },
+               .leaving = [] { return Localization::Localize("Leave this fight? It will count as lost."); }});

@@ -157,6 +157,7 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     EXPECT_EQ(Data::ArenaRating1 > before, won);
     Tap("TryAgain");
     WaitToSee("MatchingPanel");
+    EXPECT_EQ(int(Data::m_eMatchKind), int(eMatchKind::is1vs1)) << "players may come this time";
     WaitForScene("ArenaField");
     WaitForTheStart();
     EXPECT_EQ(Fighters(true).size(), 1u);
@@ -167,6 +168,16 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     Tap("yellowBanner");
     WaitFor("the own record", [] { return Node::FindActive("record") && Data::ArenaFreeTicketCount > 0; });
     EXPECT_EQ(Data::Arena1Win + Data::Arena1Defeate, 2);
+}
+
+TEST_F(ArenaFight, WhoLeavesHasLost) {
+    PlayAs("rich");
+    Enter("yellowBanner");
+    WaitForTheStart();
+    int before = Data::ArenaRating1;
+    Tap("Pause"), Tap("Leave"), Tap("Go");
+    WaitForVillage();
+    WaitFor("the loss", [before] { return Data::ArenaRating1 < before; });
 }
 
 TEST_F(ArenaFight, AFighterOfTheGamesObeysWhoeverPressesItsButtons) {
