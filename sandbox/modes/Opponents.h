@@ -4,7 +4,9 @@
 
 namespace sandbox {
 
-int ArenaPoints(Store& store, const Character& asker, const Character& other);  // in the mode last drawn
+// In the mode that the asker has come for.
+int ArenaPoints(Store& store, const Character& asker, const Character& other);
+bool ArenaIsOfTeams(Store& store, const Character& asker);
 void TellOpponent(ScriptCall& call, const Character& asker, const Character& other);
 
 }  // namespace sandbox

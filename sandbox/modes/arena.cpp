@@ -30,6 +30,7 @@ struct ArenaRecord {  // by the character's number
     std::vector<int> paid = std::vector<int>(modes);  // for its points
     int glory = 0, draws = 0;
     int drawn = -1;  // the mode whose fight has begun: its result is to come
+    int chosen = 0;  // the mode last asked for
 
     int Count(std::size_t kind, bool hasWon) {  // the points it brings
         constexpr int gain = 25, loss = 15, medals = 5;
@@ -43,7 +44,7 @@ struct ArenaRecord {  // by the character's number
         if (drawn >= 0) Count(std::size_t(std::exchange(drawn, -1)), false);
     }
 };
-RECORD(ArenaRecord, number, place, level, name, rating, won, lost, inARow, paid, glory, draws, drawn)
+RECORD(ArenaRecord, number, place, level, name, rating, won, lost, inARow, paid, glory, draws, drawn, chosen)
 struct ArenaSeason {
     int month = 0;  // since the year 0
 };
@@ -100,6 +101,7 @@ struct Arena {
         own = call.store.Get<ArenaRecord>(std::to_string(deal.character.number)).value_or(ArenaRecord());
         own.number = deal.character.number, own.place = deal.character.place;
         own.level = deal.character.level, own.name = deal.character.name;
+        if (!call.Field("type").empty()) own.chosen = int(mode);
         Save(call.store, own);
     }
 
@@ -177,9 +179,12 @@ std::vector<ArenaRecord> Opponents(Arena& arena) {
 int ArenaPoints(Store& store, const Character& asker, const Character& other) {
     auto of = [&](const Character& one) { return store.Get<ArenaRecord>(std::to_string(one.number)); };
     auto own = of(asker), theirs = of(other);
-    std::size_t mode = own ? std::size_t(std::max(own->drawn, 0)) : 0;
     auto& known = theirs ? theirs : own;  // villagers are as good as whoever asks
-    return known ? known->rating[mode] : firstRating;
+    return known ? known->rating[own ? std::size_t(own->chosen) : 0] : firstRating;
+}
+bool ArenaIsOfTeams(Store& store, const Character& asker) {
+    auto own = store.Get<ArenaRecord>(std::to_string(asker.number));
+    return own && own->chosen == int(modes) - 1;
 }
 
 SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {

@@ -33,8 +33,8 @@ TEST_F(WithAnn, AFightThatHasNoResultIsLostAsSoonAsItsPlayerComesBack) {
     auto own = [&] { return ask("Arena/renew_ArenaPlayerInfo", "arena_playerInfo")["ArenaPlayerInfo"]; };
     auto comeBack = [&] { ask("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info"); };
     int lost = 0, rating = own()["PersonBattle_Score"].AsInt();
-    for (auto [script, root] : {std::pair("Arena/renew_ArenaStart", "arenaStart"),
-                                {"Arena/renew_ArenaRandomAi", "arena_random_ai"}}) {
+    for (auto [script, root] :
+         {std::pair("Arena/renew_ArenaStart", "arenaStart"), {"Arena/renew_ArenaRandomAi", "arena_random_ai"}}) {
         ask(script, root);
         EXPECT_EQ(own()["PersonBattle_Defeat"].AsInt(), lost++) << "it goes on";
         for (int i = 0; i < 2; i++) comeBack();
@@ -47,4 +47,18 @@ TEST_F(WithAnn, AFightThatHasNoResultIsLostAsSoonAsItsPlayerComesBack) {
     EXPECT_EQ(own()["PersonBattle_Score"].AsInt(), rating + 25);
     comeBack();
     EXPECT_EQ(own()["PersonBattle_Defeat"].AsInt(), lost);
+}
+
+TEST_F(WithAnn, WhereThreeFightThreeEachOpponentHurtsLess) {
+    auto& rival = Villagers::All(world.store)[0];
+    auto hurts = [&](const char* mode) {
+        Ask("Arena/renew_ArenaMyRanking", "myRank", {{"type", mode}});
+        auto stat =
+            Ask("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info",
+                {{"idnum", std::to_string(rival.number)}, {"isMine", "0"}, {"name", rival.name}})["CharacterStat"];
+        return stat["ATK"].AsDouble();
+    };
+    double alone = hurts("0"), inTeams = hurts("2");
+    EXPECT_LT(inTeams, alone);
+    EXPECT_EQ(hurts("0"), alone);
 }

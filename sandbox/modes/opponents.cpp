@@ -20,14 +20,21 @@ static double Trained(const Belongings& own) {
     return skills ? sum / skills : 1;
 }
 
-static Json Strength(const Character& asker, const Belongings& askers, const Belongings& others, double points) {
-    constexpr double blows = 7, fifteenth = 1 / 15., least = .85, most = 1.15;
+struct Measure {
+    double blows, hurts, defence;  // of the asker's that it stands; shares of his health, and of his attack
+};
+// In a team one is struck by several at once, and the game's own fighters must be able to hurt each other.
+constexpr Measure alone{7, 1 / 15., 1 / 4.}, inTeams{9, 1 / 30., 0};
+
+static Json Strength(const Character& asker, const Belongings& askers, const Belongings& others, double points,
+                     const Measure& as) {
+    constexpr double least = .85, most = 1.15;
     Stats own = StatsOf(asker);
-    double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * points * fifteenth / Trained(others);
-    own.hp = blows * attack * points * Trained(askers);
+    double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * points * as.hurts / Trained(others);
+    own.hp = as.blows * attack * points * Trained(askers);
     Json stat = StatObject(own);
     stat["ATKmin"] = own.defense + hurts * least, stat["ATK"] = own.defense + hurts * most;
-    stat["DEF2"] = attack / 4;
+    stat["DEF2"] = attack * as.defence;
     return stat;
 }
 
@@ -41,7 +48,8 @@ void TellOpponent(ScriptCall& call, const Character& asker, const Character& oth
     call.answer["EquippedCharacter_Style"]["Hair_Style"] = other.hair;
     call.answer["EquippedCharacter_Style"]["Face_Style"] = other.face;
     call.answer["CharacterStat"] =
-        Strength(asker, Belongings::Of(call.store, asker), own, ArenaPoints(call.store, asker, other) / 1000.);
+        Strength(asker, Belongings::Of(call.store, asker), own, ArenaPoints(call.store, asker, other) / 1000.,
+                 ArenaIsOfTeams(call.store, asker) ? inTeams : alone);
 }
 
 }  // namespace sandbox
