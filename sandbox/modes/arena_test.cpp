@@ -50,7 +50,7 @@ TEST_F(WithAnn, AFightThatHasNoResultIsLostAsSoonAsItsPlayerComesBack) {
 }
 
 TEST_F(WithAnn, WhereThreeFightThreeEachOpponentHurtsLess) {
-    auto& rival = Villagers::All(world.store)[0];
+    auto rival = Villagers::All(world.store)[0];
     auto hurts = [&](const char* mode) {
         Ask("Arena/renew_ArenaMyRanking", "myRank", {{"type", mode}});
         auto stat =
