@@ -61,6 +61,10 @@ void TradeScreen::Show() {
     Hud::keepPurseAbove(*node);
     SoundManager::StopNPCSFX();
     if (GameInformation::buildType() == BuildData::LocateType::Korea) SoundManager::PlaySFX(AudioNames::GUIDE_SPEAKS);
+    StartTask(CountDown());
+}
+Task TradeScreen::CountDown() {  // some run out while one looks
+    for (;; co_await RealSeconds(1)) isOld = true;
 }
 TaskOf<bool> TradeScreen::Load(int) {
     if (!anew) co_return true;  // all tabs share it

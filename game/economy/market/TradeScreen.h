@@ -23,6 +23,7 @@ protected:
 private:
     void Draw(ListRow& row, const MarketListing& one);
     Task View(MarketListing one, bool toBuy);
+    Task CountDown();
     List<MarketListing> listings;
     bool isShowMyItems = false;
     int shown = All;

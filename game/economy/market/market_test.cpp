@@ -8,6 +8,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/flow/ServerTime.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/social/Mails.h"
 #include "tests/Playing.h"
@@ -82,6 +83,19 @@ TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {
     Tap("OkayButton");
     WaitFor("the new list", [] { return Said("Row0/Name") != "Medium HP Potion(7)"; });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradeConfirmPurchasePanel"));
+}
+
+TEST_F(MarketPanels, WhatRunsOutWhileOneLooksIsNoLongerSold) {
+    using sandbox::Listing;
+    PlayAs("rich");
+    Listing last{.id = 999'999, .seller = sandbox::Villagers::first, .by = "Somebody", .type = 4};
+    last.parcel.things.potions = {{.kind = 254}};
+    last.gold = 700, last.until = sandbox::ServerTime() + 30;
+    servers.store.Put(Listing::Key(last.id), last);
+    Doors::Press("TradePanel");
+    WaitToSee("Row0/Buy");
+    WaitFor("its end", [] { return Said("Row0/Time") == "Expired"; });
+    EXPECT_FALSE(Node::FindActive("Row0/Buy"));
 }
 
 TEST(MarketPrice, IsCutAndNotRounded) {
