@@ -193,13 +193,18 @@ TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     EXPECT_EQ(tickets(), 1) << "the entry is back";
     UIScreenManager::Instance()->ForceHide("DynamicYesPopUpPanel");
     int stamina = PlayerStamina;
+    constexpr double aDay = 86'400;
+    DateTime::SetClock([later = DateTime::Now().AddSeconds(aDay), since = Time::Real()] {
+        return later.AddSeconds(Time::Real() - since);
+    });
     UIScreenManager::Instance()->Tell("DailyDungeonClearPanel", "PartyReplay");  // as a leader may ask for
     Hands::WaitFor("the fight that stamina pays", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
     EXPECT_LT(PlayerStamina, stamina);
     EXPECT_EQ(tickets(), 1);
     Win("DailyDungeonClearPanel");
     Hands::WaitToSee("DynamicYesPopUpPanel");
-    EXPECT_GE(Character().stamina, stamina) << "that is back, too";
+    EXPECT_GE(Character().stamina, stamina) << "that is back, too, though another day's dungeon is open now";
+    DateTime::SetClock({});
     UIScreenManager::Instance()->ForceHide("DynamicYesPopUpPanel");
     Home();
 }

@@ -19,11 +19,12 @@ int Daily::Stamina() { return Progress::Stamina(0); }
 int Daily::MonsterLevel(int difficulty) { return 10 + 25 * difficulty; }
 void Daily::BeginForStamina(Store& store, const Character& who) { Entry::Begin(store, who, "daily", WithStamina); }
 
+static int OpenDay() { return engine::DateTime::Now().DayOfWeek(); }  // on Sundays, 0, any can be chosen
 static int FreeLeft(Counters counters) { return std::max(0, freeEntries - counters["today/daily"]); }
 
 SCRIPT("DayDungen/renew_DayDungen_Data", "DayDungen_Data") {
     Players::Of(call);
-    call.answer["Today"] = engine::DateTime::Now().DayOfWeek();  // on Sundays any can be chosen
+    call.answer["Today"] = OpenDay();
     for (int i = 0; i < 3; i++) call.answer["key"].Add(1), call.answer["monsterLevel"].Add(Daily::MonsterLevel(i));
 }
 
@@ -48,6 +49,7 @@ SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
         else
             call.answer["ticket"] = tickets, call.answer["free"] = left;
     }
+    call.answer["Today"] = OpenDay();
 }
 
 SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
@@ -58,7 +60,7 @@ SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
     deal.character.stamina -= Daily::Stamina();
     deal.Tell();
     Daily::BeginForStamina(call.store, deal.character);
-    call.answer["stamina"] = deal.character.stamina;
+    call.answer["stamina"] = deal.character.stamina, call.answer["Today"] = OpenDay();
 }
 
 // Everything that the table names, as far as it finds room. Where nothing does, the entry is given back.

@@ -29,11 +29,18 @@ static DailyDungeonData& Chosen() { return DailyDungeonData::Instance(); }
 
 // --- What is open
 
+static void Open(const JSONNode& data) {
+    Chosen().day = data["Today"].AsInt();
+    Chosen().selectDay = std::max(Chosen().day, 1);
+}
+static void LookAtTheDay(const JSONNode& paid) {  // it may have changed since the panel opened
+    if (paid.HasKey("Today") && paid["Today"].AsInt() != Chosen().day) Open(paid);
+}
+
 Task DailyDungeon::Load() {
     Answer today = co_await Ask(
         {.script = "DayDungen/renew_DayDungen_Data", .root = "DayDungen_Data", .take = [](const JSONNode& data) {
-             Chosen().day = data["Today"].AsInt();
-             Chosen().selectDay = std::max(Chosen().day, 1);
+             Open(data);
              for (std::size_t i = 0; i < Chosen().requiredKeyNum.size(); i++) {
                  Chosen().requiredKeyNum[i] = data["key"][int(i)].AsInt();
                  Chosen().monsterLevels[i] = data["monsterLevel"][int(i)].AsInt();
@@ -101,6 +108,7 @@ Task DailyDungeon::Enter() {
                                 .bags = renewInventory::Materials,
                                 .words = {{somebodyCannot, "There's a party member who can't."}}});
     if (!paid) co_return;
+    LookAtTheDay(paid.data);
     if (party) {
         auto tickets = Column(paid.data, "ticket"), free = Column(paid.data, "free");
         DailyTicketCount = tickets[FinalUsername], DailyFreeCount = free[FinalUsername];
@@ -118,6 +126,7 @@ Task DailyDungeon::EnterForStamina() {
                                 .root = nullptr,
                                 .form = {{"difficulty", std::to_string(Chosen().difficulty)}}});
     if (!paid) co_return;
+    LookAtTheDay(paid.data);
     PlayerStamina = paid.data["stamina"].AsInt();
     Ways::Into(Choose);
 }
