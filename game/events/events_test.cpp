@@ -49,10 +49,11 @@ TEST_F(EventPanels, ADayOfTheFairBringsCoinsAndCoinsBuy) {
     Open(0);
     WaitToSee("ItemExchangeEventPanel");
     int coins = Held(coin), potions = Held(potion);
-    Tap("Tab1"), Tap("Row0/Take");
+    Tap("Tab1"), Tap("Row1/Take");  // today's
     Tap("OkayButton");
     EXPECT_EQ(Held(coin), coins + dayCoins);
-    Input::Tap("Row0/Take");  // had already
+    EXPECT_TRUE(EventAlarmCheck) << "for yesterday's";
+    Input::Tap("Row1/Take");  // had already
     Loop::Run(60);
     EXPECT_EQ(Held(coin), coins + dayCoins);
     Tap("Tab0"), Tap("Row0/Take");

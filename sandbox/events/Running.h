@@ -18,6 +18,7 @@ struct RunningEvent {
     static std::vector<RunningEvent> For(const Character& character);  // by id
 };
 
+bool DayWaits(Counters& counters, const Character& character);    // of the fair, with its coins
 bool VisitWaits(Counters& counters, const Character& character);  // to the game's page: it brings diamonds once
 
 }  // namespace sandbox

@@ -14,8 +14,8 @@ static int Week(const Character& character) { return std::max(0, character.days 
 static std::string DayKey(const Character& character, int day) {
     return "event day " + std::to_string(Week(character) * week + day);
 }
+constexpr int waits = 1, taken = 2;
 static int DayState(Counters& counters, const Character& character, int day) {
-    constexpr int waits = 1, taken = 2;
     if (counters[DayKey(character, day)]) return taken;
     return Week(character) * week + day <= character.days ? waits : 0;
 }
@@ -39,14 +39,18 @@ static Json OwnDays(Counters& counters, const Character& character) {
     }
     return days;
 }
-static int TodayWaits(Deal& deal) { return deal.counters["event day " + std::to_string(deal.character.days)] ? 0 : 1; }
+bool DayWaits(Counters& counters, const Character& character) {
+    for (int day = 1; day <= week; day++)
+        if (DayState(counters, character, day) == waits) return true;
+    return false;
+}
 static void TakeDay(ScriptCall& call, Deal& deal, int day) {
     if (day < 1 || day > week) call.Refuse(notPossible);
     int state = DayState(deal.counters, deal.character, day);
-    if (state != 1) call.Refuse(state ? alreadyRewarded : notPossible);
+    if (state != waits) call.Refuse(state ? alreadyRewarded : notPossible);
     deal.counters[DayKey(deal.character, day)] = 1;
     deal.Open({{{coin, dayCoins[day - 1]}}});
-    call.answer["eventCheck"] = TodayWaits(deal);
+    call.answer["eventCheck"] = DayWaits(deal.counters, deal.character) ? 1 : 0;
 }
 
 // --- What coins buy
@@ -95,7 +99,7 @@ static void Buy(ScriptCall& call, Deal& deal, int pair) {
     call.answer["buyCount"] = ++bought;
     deal.Open({{{offer->kind, offer->count}}});
     deal.Use(coin, offer->cost);
-    call.answer["eventCheck"] = TodayWaits(deal);
+    call.answer["eventCheck"] = DayWaits(deal.counters, deal.character) ? 1 : 0;
 }
 
 static const bool runs = RunningEvent::Add({93, 1, TellDays, OwnDays, TakeDay}) &&

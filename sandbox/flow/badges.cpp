@@ -1,6 +1,7 @@
 // What waits for a character: the hub shows a red dot on the button that leads there.
 #include "sandbox/economy/Benefits.h"
 #include "sandbox/economy/Market.h"
+#include "sandbox/events/Running.h"
 #include "sandbox/flow/Reinforcement.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/social/Mails.h"
@@ -15,7 +16,7 @@ SCRIPT("Login/LobbyCheck", "LobbyCheck") {
     call.answer["runeCheck"] = 1;
     call.answer["companionCount"] = int(Belongings::Of(call.store, character).companions.size());
     call.answer["charUpgradeCheck"] = character.level >= reinforceLevel && Reinforcement::CanRaise(character) ? 1 : 0;
-    call.answer["eventCheck"] = character.days && !counters["event day " + std::to_string(character.days)] ? 1 : 0;
+    call.answer["eventCheck"] = DayWaits(counters, character) ? 1 : 0;
     call.answer["achieve"] = AchievementWaits(counters) ? 1 : 0;
 }
 
