@@ -77,7 +77,8 @@ void Pet_ControlEvent::ShowHealth() {
 void Pet_ControlEvent::InstantiateDamageText(double totalEnemyDamage) {
     Vec3 at = spawnPointMonsterText ? spawnPointMonsterText->Position() : node->Position() + Vec3{0, 2};
     if (auto show = Mode::Now().companionHurt) return show(at, totalEnemyDamage);
-    DamageTexts::Show(at, totalEnemyDamage, "TakeDamage");
+    auto own = PlayerControllerParent::GetController();
+    DamageTexts::Show(at, totalEnemyDamage, own && own->side != side ? "NormalColor" : "TakeDamage");
 }
 
 void Pet_ControlEvent::ChangeForegroundHp(float fillAmount, bool active) {

@@ -11,5 +11,6 @@ Shared<AIPlayerData> DataOf(int side, int place);  // of whom the game moves
 float StartOf(int side);                           // where it comes in
 Vec2 Size();
 Vec3 Inside(Vec3 at, float apart = 0);  // so far from its edges; depth follows height
+Color ColourOf(int side);               // of names and health: friends or foes
 
 }  // namespace ArenaField

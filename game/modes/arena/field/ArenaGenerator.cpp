@@ -47,6 +47,8 @@ Vec3 ArenaField::Inside(Vec3 at, float apart) {
     return {std::clamp(at.x, left + apart, right - apart), y, y};
 }
 
+Color ArenaField::ColourOf(int side) { return Color::Hex(side == OwnSide() ? 0x9BE08A : 0xFF8A80); }
+
 static int FirstAlly() {  // players stand before them
     constexpr int team = 3;
     return team - int(ArenaHandler::aliasAiData.size());
@@ -268,8 +270,5 @@ static const bool here =
                .countsDown = true,
                .endless = true,
                .cutScenes = false,
-               .left =
-                   [] {
-                       CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Arena().ArenaClear(0));
-                   },
+               .left = [] { CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Arena().ArenaClear(0)); },
                .leaving = [] { return Localization::Localize("Leave this fight? It will count as lost."); }});

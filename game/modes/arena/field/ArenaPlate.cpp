@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/PhotonControl.h"
+#include "game/modes/arena/field/ArenaField.h"
 
 class ArenaPlate : public Component {
 public:
@@ -20,7 +21,7 @@ public:
         if (!fighter || !own) return;
         stands = fighter->Hp() >= 1;
         for (int i = 0; i < node->ChildCount(); i++) node->Child(i)->SetActive(stands);
-        name->color = Color::Hex(fighter->side == own->side ? 0x9BE08A : 0xFF8A80);
+        name->color = ArenaField::ColourOf(fighter->side);
         Vec3 at = node->Parent()->Position();
         place = {at.x, at.y + above, at.z};
         while (const ArenaPlate* other = Below()) place.y = other->place.y + height;

@@ -3,7 +3,9 @@
 #include <cmath>
 
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
 #include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_Info.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Mode.h"
@@ -22,6 +24,7 @@ void Pet_ControlEvent_Arena::JoinTeam() {
 
 void Pet_ControlEvent_Arena::OnFixed() {
     if (isMyCompanion) node->SetPosition(ArenaField::Inside(node->Position()));
+    if (auto& bar = thisPetInfo->foregroundHp) bar->color = ArenaField::ColourOf(side);  // copies learn theirs later
     Pet_ControlEvent::OnFixed();
 }
 

@@ -216,6 +216,8 @@ TEST_F(ArenaFight, CompanionsFightEachOtherBesideTheirFighters) {
     for (int side : {foes, int(Data::m_eTeam)})
         for (auto* one : team(side))
             EXPECT_TRUE(one->thisPetInfo->Left() == 1 && !one->petName.empty()) << one->petName;
+    auto bar = [&](int side) { return team(side)[0]->thisPetInfo->foregroundHp->color.r; };
+    EXPECT_NE(bar(foes), bar(int(Data::m_eTeam))) << "one sees whose they are";
     auto hurt = [&](int side) {
         auto all = team(side);
         return std::any_of(all.begin(), all.end(), [](auto* one) { return one->thisPetInfo->Left() < 1; });
