@@ -250,6 +250,11 @@ private:
     bool isLost = false;
 };
 
+static void Flee() {  // from a fight that runs: it is lost
+    if (auto stage = GeneratorParent::forestGenerator; stage && stage->entranceComplete)
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Arena().ArenaClear(0));
+}
+
 static const bool here =
     Mode::Add({.scene = "ArenaField",
                .core = Mode::New<ArenaGenerator>,
@@ -268,7 +273,7 @@ static const bool here =
                .speedButtons = false,
                .potions = false,
                .countsDown = true,
+               .left = Flee,
                .endless = true,
                .cutScenes = false,
-               .left = [] { CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Arena().ArenaClear(0)); },
                .leaving = [] { return Localization::Localize("Leave this fight? It will count as lost."); }});

@@ -7,6 +7,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ArenaPlayerData.h"
 #include "game/core/state/Party.h"
@@ -163,6 +164,7 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     EXPECT_EQ(Fighters(true).size(), 1u);
     EXPECT_EQ(Fighters(false).size(), 1u);
     WaitToSee("ArenaClearScreen");
+    Mode::Now().left();  // as when a party calls: the result stands
     Tap("Exit");
     WaitForScene("ArenaLobby");
     Tap("yellowBanner");
