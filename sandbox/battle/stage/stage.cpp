@@ -153,7 +153,8 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
     constexpr int goldUp = 301, experienceUp = 501, partyOfTwo = 501, newcomer = 600;
     Character& character = deal.character;
     call.store.Remove<PaidStage>(std::to_string(character.number));
-    if (clear.stage >= int(character.stars.size())) character.stars.resize(std::size_t(clear.stage) + 1);
+    bool first = clear.stage >= int(character.stars.size());
+    if (first) character.stars.resize(std::size_t(clear.stage) + 1);
     int& stars = character.stars[std::size_t(clear.stage)];
     stars = std::max(stars, clear.stars);
     character.stage = std::clamp(clear.stage + 1, character.stage, Progress::stages - 1);
@@ -161,7 +162,8 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
         if (happened) deal.counters[what]++, deal.counters[std::string("today/") + what]++;
     };
     count("clears", true), count("perfect", clear.stars == 3);
-    count("maps", clear.stage % Progress::stagesOfAMap == Progress::stagesOfAMap - 1);
+    if (clear.stage % Progress::stagesOfAMap == Progress::stagesOfAMap - 1)
+        deal.counters["today/maps"]++, deal.counters["maps"] += first;  // each map once
 
     auto with = [&](int buff, Gain gain) {
         double percent = Buffs::Value(call.store, character, buff);

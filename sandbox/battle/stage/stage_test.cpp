@@ -110,6 +110,11 @@ TEST_F(Stage, TheLastStageOfAMapGivesWhatIsWeakest) {
     OwnedPiece piece = Own().pieces.back();
     EXPECT_EQ(Catalogue::Find(Catalogue::Pieces(), piece.kind)->name, "Miller Trousers");
     EXPECT_EQ(piece.upgrade, 2);
+    Clear(boss);
+    Start(boss), Loot(boss), Clear(boss);
+    auto counters = Counters::Of(world.store, Ann());
+    EXPECT_EQ(counters["maps"], 1) << "an achievement counts maps, not their bosses' falls";
+    EXPECT_EQ(counters["today/maps"], 2);
 }
 
 // The numbers on which everything was balanced.
