@@ -95,6 +95,8 @@ void Guilds::Tell(Guild& guild, std::string subject, std::string comment, std::s
     if (guild.news.size() > remembered) guild.news.resize(remembered);
 }
 
+bool Guilds::MayAttend(Store& store, const Character& character) { return !Counters::Of(store, character)[attended]; }
+
 void Guilds::Count(Store& store, const Character& character, Quest quest) {
     auto found = Of(store, character);
     if (!found) return;
@@ -148,7 +150,7 @@ ENTRY_PART {
         auto& [guild, member] = *found;
         Json& info = told["info"];
         info["id"] = guild.id, info["name"] = guild.name, info["role"] = member.role;
-        info["attendancePossible"] = Counters::Of(call.store, character)[Guilds::attended] ? 0 : 1;
+        info["attendancePossible"] = Guilds::MayAttend(call.store, character) ? 1 : 0;
         info["contribution"] = member.contribution;
     }
     call.answer["guildInfo"] = std::move(told);

@@ -40,6 +40,7 @@ struct Guilds {
     enum Role { Master = 1, SubMaster, Member };
     enum Quest { Attendances, Finds, Stages };
     static constexpr const char* attended = "today/attended for a guild";  // a counter: whichever it was
+    static bool MayAttend(Store& store, const Character& character);
 
     static Guild Found(Store& store, const std::string& name, const Character& master);
     static void Join(Store& store, const Guild& guild, const Character& character, int role = Member);

@@ -212,10 +212,10 @@ SCRIPT("Guild/guildCreate", "guildCreate") {
 }
 
 SCRIPT("Guild/guildInfo", "guildInfo") {
-    if (call.Field("guildId").empty())
-        TellGuild(call, Own(call).guild);
-    else
-        TellGuild(call, Known(call, "guildId"));
+    if (!call.Field("guildId").empty()) return TellGuild(call, Known(call, "guildId"));
+    Own own(call);
+    TellGuild(call, own.guild);
+    call.answer["info"]["attendancePossible"] = Guilds::MayAttend(call.store, own.character) ? 1 : 0;
 }
 
 SCRIPT("Guild/guildList", "guildList") {

@@ -92,6 +92,8 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
 void GuildMainScreen::Learn(const JSONNode& answer) {
     guild = GuildData::Read(answer);
     if (guildId == Area::ownGuild) GuildID = guild.id;
+    JSONNode mayAttend = answer["info"]["attendancePossible"];  // a new day may have begun
+    if (!mayAttend.IsMissing()) GuildAttendencePossible = mayAttend.AsInt() == 1;
     guildDescriptionText->SetText(guild.description);
     if (guild.IsOwn()) guild.Enter();
 }

@@ -98,6 +98,22 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     EXPECT_FALSE(BuffManager::Instance().HasBuff(10001));
 }
 
+TEST_F(GuildPanels, WhoPlaysOnPastMidnightAttendsAgain) {
+    PlayAs("rich");
+    for (int day : {24, 25}) {
+        DateTime::SetClock([start = DateTime::Of(2026, 12, day, 1), since = Time::Real()] {
+            return start.AddSeconds(Time::Real() - since);
+        });
+        Open("GuildMainPanel");
+        WaitFor("the guild", Loaded);
+        Tap("guildAttendenceButton");
+        WaitToSee("ObtainPanel");
+        Tap("ObtainPanel/Confirm");
+        WaitFor("its end", [] { return !GuildAttendencePossible && !UIScreenManager::working; });
+        Tap("GuildMainPanel/CloseButton");
+    }
+}
+
 TEST_F(GuildPanels, ATakenNameIsRefusedAndALostAnswerFoundsOnce) {
     Play();
     Give(20'000, 0);
