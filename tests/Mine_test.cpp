@@ -112,6 +112,37 @@ TEST_F(MineOfThePlayers, ManaRunsOutAndAPotionBringsMore) {
     EXPECT_FALSE(place.production->Runs()) << "the player has ended it";
 }
 
+TEST_F(MineOfThePlayers, WhoStopsDrinksNothingAndANewDayBringsMana) {
+    PlayAs("rich");
+    auto tire = [&](int left) {
+        auto counters = sandbox::Counters::Of(servers.store, Character());
+        counters["today/mana"] = int(MaxMp) - left;
+        counters.Save(servers.store, Character());
+    };
+    tire(int(MaxMp) / 20 + 5);  // one piece of work is left
+    AutoMPPotionIsOn = false;
+    Enter("Mine");
+    auto& place = *ProductionManager::Get();
+    int potions = place.MpPotions();
+    Tap("Work/Start");
+    WaitFor("the last piece", [&] { return CurMp < place.MpConsumption; });
+    Input::Tap("Work/Start");
+    EXPECT_FALSE(place.production->Runs());
+    Wait(6);
+    EXPECT_EQ(place.MpPotions(), potions);
+
+    DateTime::SetClock([start = DateTime::Of(2026, 12, 25, 1), since = Time::Real()] {
+        return start.AddSeconds(Time::Real() - since);
+    });
+    for (const char* button : {"Work/potionSlotTwo", "Work/Start"}) {
+        CurMp = 0;
+        Tap(button);
+        WaitFor("mana", [] { return CurMp > MaxMp / 2; });
+    }
+    WaitFor("the work", [&] { return place.production->Runs(); });
+    EXPECT_EQ(place.MpPotions(), potions);
+}
+
 TEST_F(MineOfThePlayers, APotionGivesAsMuchAsInAFight) {
     constexpr int atHand = 2;
     PlayAs("rich");

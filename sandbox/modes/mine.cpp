@@ -113,12 +113,13 @@ SCRIPT("ItemData/renew_GetGatheringResourceData", "GetGatheringResource") { Work
 SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
     constexpr int forMana = 2;
     Deal deal(call);
+    Mana mana(deal);
+    if (!mana.spent) return mana.Tell(call.answer);  // a new day has filled it: nothing is drunk
     auto held = std::ranges::find(deal.own.potions, forMana, &Owned::place);
     if (held == deal.own.potions.end() || held->count < 1) call.Refuse(noPotion);
     auto* kind = Catalogue::Find(Catalogue::Potions(), held->kind);
-    Mana mana(deal);
     int gives = kind ? int(Gives(kind->name, mana.most)) : 0;
-    if (!gives || !mana.spent) call.Refuse(noPotion);
+    if (!gives) call.Refuse(noPotion);
     mana.spent = std::max(0, mana.spent - gives);
     mana.Keep(deal);
     call.answer["PotionCount"] = --held->count, call.answer["PotionID"] = held->kind;

@@ -87,7 +87,8 @@ void ProductionStart::ProductionStatButtonClick() {
     if (double since = Time::now - last; since < pause)
         return void(DynamicErrorScreen::Say(
             Format(Localization::Localize("try_again_late_few_second_text"), int(pause) - int(since))));
-    if (Place().production->Runs()) last = Time::now;
+    bool runs = Place().production->Runs();
+    if (runs) last = Time::now;
     if (Stop) return void(DynamicErrorScreen::Say(ProductionManager::tooYoung));
     if (!CheckLevel) {
         DynamicErrorScreen::Say("로딩중입니다. 잠시만 기다려주세요!");
@@ -95,7 +96,7 @@ void ProductionStart::ProductionStatButtonClick() {
     }
     if (drinks.Running()) return;  // and begins by itself
     Place().mining = false;
-    if (CurMp < Place().MpConsumption)
+    if (!runs && CurMp < Place().MpConsumption)
         drinks = StartTask(DrinkFirst());
     else
         Toggle();
@@ -110,7 +111,9 @@ Task ProductionStart::Wait() {
     if (Stop) DynamicErrorScreen::Say(ProductionManager::tooYoung);
 }
 Task ProductionStart::DrinkFirst() {
-    for (int i = 0; i < 2; i++) {  // the first may only fetch one from the bag
+    co_await Check();  // a new day may have brought mana
+    bool isTired = CurMp < Place().MpConsumption;
+    for (int i = 0; isTired && i < 2; i++) {  // the first may only fetch one from the bag
         Place().OnPotionClick(1);
         co_await Seconds(1);
     }
