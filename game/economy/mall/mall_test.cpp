@@ -10,6 +10,7 @@
 #include "game/economy/mall/ItemMallScreen.h"
 #include "game/economy/mall/Shop.h"
 #include "game/economy/market/Market.h"
+#include "game/economy/merchant/MerchantGoods.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
@@ -94,6 +95,19 @@ TEST_F(Mall, TheMerchantSellsNoMoreThanTheBagHolds) {
     Tap("addQuantity");
     WaitToSee("DynamicYesPopUpPanel");
     EXPECT_EQ(Said("itemQuantity"), "1");
+}
+
+TEST_F(Mall, WhatIsChosenBeforeTheMerchantHasSaidHisPricesCostsWhatHeSaysThen) {
+    PlayAs("newcomer");
+    Doors::Press("MerchantPanel");
+    WaitToSee("Row0/Title");
+    UIScreenManager::Instance()->AllBack();
+    int& price = MerchantGoods::goods[MerchantGoods::Consumables][0].item.itemPrice;
+    std::string told = std::to_string(std::exchange(price, 1));
+    servers.game.troubles = {{"Merchant_ItemList_Consumables", Fault::CutShort}};
+    Doors::Press("MerchantPanel");
+    Tap("Row0");
+    WaitFor("his price", [&] { return Said("itemTotalPrice") == told + " Gold"; });
 }
 
 TEST_F(Mall, AnAnswerThatLacksFieldsLeavesEverythingAsItWas) {

@@ -4,6 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -23,6 +24,10 @@ FIELDS(MerchantPurchaseScreen, BenchScreen, titleText, itemQuantity, itemTotalPr
        itemCurrentImage)
 CALLS(MerchantPurchaseScreen, onAddClick, onMinusClick, OnMaxButtonClick, onOkayClick, onCancelClick)
 
+static const bool goodsEnd = EndsWithCharacter(MerchantGoods::goods);  // prices follow the level
+static auto& Goods(bool isPotion) {
+    return MerchantGoods::goods[isPotion ? MerchantGoods::Consumables : MerchantGoods::Materials];
+}
 static Sprite PictureOf(const Item& item, bool isPotion) {
     return Sprites::Find(isPotion ? "itemitembundle" : "materialbundle", item.itemName);
 }
@@ -46,8 +51,7 @@ TaskOf<bool> MerchantScreen::Load(int tab) {
 
 void MerchantScreen::Redraw() {
     bool isPotion = tab == Potions;
-    auto& goods = MerchantGoods::goods[isPotion ? MerchantGoods::Consumables : MerchantGoods::Materials];
-    rows->Show(goods, [isPotion](ListRow& row, const MerchantGoods::merchantShopInfo& good) {
+    rows->Show(Goods(isPotion), [isPotion](ListRow& row, const MerchantGoods::merchantShopInfo& good) {
         const Item& item = good.item;
         row.Say("Title", Localization::Localize(item.itemName)),
             row.Say("Words", Localization::Localize(item.itemDescription));
@@ -77,6 +81,8 @@ std::int64_t MerchantPurchaseScreen::PriceOf(const Item& item, int count) {
 }
 
 void MerchantPurchaseScreen::Redraw() {
+    for (auto& good : Goods(isPotion))  // chosen before his prices were there
+        if (good.item.itemID == item.itemID) item = good.item;
     titleText->text = Localization::Localize(item.itemName), itemCurrentImage->sprite = PictureOf(item, isPotion);
     itemQuantity->text = std::to_string(quantityValue), minusQuantity->interactable = quantityValue > 1;
     itemTotalPrice->text = Format("{0:n0} {1}", PriceOf(item, quantityValue), Localization::Localize("Gold"));
