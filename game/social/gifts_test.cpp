@@ -1,4 +1,5 @@
 // What a player is given for missions, feats, days and levels, each reached from the village.
+#include "engine/core/Time.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/battle/player/Greetings.h"
@@ -89,6 +90,23 @@ TEST_F(Gifts, AFullBarCallsForNoFurtherMissions) {
     Tap("Box2");
     CloseRewards();
     EXPECT_FALSE(ExistCompletedQuest);
+}
+
+TEST_F(Gifts, YesterdaysMissionsGiveWayToTodays) {
+    constexpr double aDay = 86400;
+    PlayAs("newcomer");
+    Count({{"today/points", 50}, {"today/clears", 5}, {"today/mission/2", 1}});
+    Tap("questButton");
+    WaitFor("the points", [] { return Quest::points == 50; });
+    DateTime::SetClock([later = DateTime::Now().AddSeconds(aDay), since = Time::Real()] {
+        return later.AddSeconds(Time::Real() - since);
+    });
+    TapRow(0, "Do");
+    EXPECT_EQ(Message(), "The information update time has passed.");
+    Tap("OkayButton");
+    WaitFor("the new day's", [] { return Quest::points == 0 && !Quest::missions[0].isGet; });
+    Loop::Run(20);
+    EXPECT_EQ(Node::FindActive("QuestScreenPanel")->FindDeep("scoreText")->Get<Text>()->text, "0");
 }
 
 TEST_F(Gifts, AFeatPaysOnceAndTheCaptainsMarkGoesOut) {

@@ -40,7 +40,7 @@ void QuestScreen::Redraw() {
         box->Find("Need")->Get<Text>()->text = std::to_string(one.needScore);
     }
     if (Quest::boxes.empty()) return;
-    if (myScore < 0) myScore = Quest::points;
+    if (myScore < 0 || myScore > Quest::points) myScore = Quest::points;
     dailyQuestSlider->SetFillAmount(float(std::min(myScore, Quest::fullScore)) / float(Quest::fullScore));
     scoreText->text = std::to_string(myScore);
     if (myScore < Quest::points && !isRising) StartTask(SliderAnim());
@@ -56,9 +56,11 @@ Task QuestScreen::SliderAnim() {
     isRising = false;
 }
 
-// --- Points and boxes
+// --- Points and boxes; what is refused may be yesterday's
 
-Task QuestScreen::GetScore(int mission) { co_await Quest::UpdateDailyScore(mission); }
+Task QuestScreen::GetScore(int mission) {
+    if (!co_await Quest::UpdateDailyScore(mission)) co_await Renew();
+}
 
 void QuestScreen::GetReward(int box) {
     if (busy || box >= Quest::boxes.Count() || Quest::boxes[box].isGet) return;
@@ -69,7 +71,8 @@ void QuestScreen::GetReward(int box) {
         StartTask(Work(Open(Quest::boxes[box].rewardIndex)));
 }
 Task QuestScreen::Open(int box) {
-    if (co_await Quest::ClaimQuest(box)) SoundManager::PlaySFX("SuccessTing");
+    if (!co_await Quest::ClaimQuest(box)) co_return co_await Renew();
+    SoundManager::PlaySFX("SuccessTing");
 }
 
 // --- Where a mission can be done
