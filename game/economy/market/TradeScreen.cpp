@@ -217,8 +217,9 @@ void TradePriceChangeScreen::Open(const MarketListing& listing) {
     if (screen) screen->listing = listing, screen->newAmount = 0, screen->Redraw();
 }
 void TradePriceChangeScreen::Redraw() {
-    currentPriceValueLabel->text = Format("{0:n0}", listing.gold);
-    itemPriceValueLabel->text = newAmount ? Format("{0:n0}", newAmount) : "";
+    std::string inAll = listing.count > 1 ? Localization::Localize("tMarket_total") + " " : "";  // not for each
+    currentPriceValueLabel->text = inAll + Format("{0:n0}", listing.gold);
+    itemPriceValueLabel->text = newAmount ? inAll + Format("{0:n0}", newAmount) : "";
 }
 void TradePriceChangeScreen::ShowPriceInputCalc() {
     SoundManager::PlayButtonTapSFX();
