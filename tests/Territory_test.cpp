@@ -1,4 +1,5 @@
 // A stage of the territory, from the village's map to the flag on it, and against the likeness that then defends it.
+#include "engine/net/events/EventClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -8,6 +9,7 @@
 #include "game/core/state/Towers.h"
 #include "game/modes/despair/DespairTower.h"
 #include "game/modes/occupation/Occupation.h"
+#include "sandbox/World_test.h"
 #include "sandbox/social/Guilds.h"
 #include "sandbox/social/Mails.h"
 #include "tests/Playing.h"
@@ -113,6 +115,31 @@ TEST_F(Territories, WhoeverTapsAnotherStageMeanwhileEntersTheOneThatWasAskedFor)
     WaitForScene("Forest");
     WaitForWave();
     EXPECT_EQ(CurrentOccStageNum, 1);
+}
+
+TEST_F(Territories, WhoseLineWasLostSeesWhatHasChangedMeanwhile) {
+    PlayAs("rich");
+    OpenMap();
+    EventClient::Game().Close();
+
+    std::string uuid = sandbox::SignIn(servers.store, "Ann");
+    sandbox::Guilds::Found(servers.store, "Foxes", *sandbox::Players::ByName(servers.store, "Ann"));
+    EventClient other;
+    int polls = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    other.SetAddress(servers.WebAddress());
+    other.On("YOUR_NAME", [&](auto&) {
+        other.Emit("MY_NAME", R"({"name":"Ann","uuid":")" + uuid + "\"}");
+        other.Emit("GUILD_OCCUPATION_STAGE_IN", R"({"stage":1})");
+    });
+    bool isIn = false;
+    other.On("GUILD_OCCUPATION_STAGE_IN", [&](auto& answer) { isIn = answer["retCode"].AsInt() == 1; });
+    other.Connect();
+    WaitFor("the other's way in", [&] { return isIn; });
+
+    EXPECT_FALSE(Node::FindActive("OccupationPanel/Fight"));
+    EventClient::Game().Connect();
+    WaitToSee("OccupationPanel/Fight");
+    Loop::Off(polls);
 }
 
 TEST_F(Territories, TheDaysEndEndsAFightToo) {

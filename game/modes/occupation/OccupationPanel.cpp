@@ -60,6 +60,8 @@ void OccupationPanel::Show() {
         "GUILD_OCCUPATION_STAGE_IN", [this](auto& answer) { CheckOccupationEntering(answer); }, this);
     events.On(
         "GUILD_OCCUPATION_TIMEOUT", [](auto&) { DynamicErrorScreen::Say("Time Out"); }, this);
+    events.On(
+        "YOUR_NAME", [this](auto&) { AskForMap(); }, this);  // a new link: much may have changed meanwhile
     AskForMap();
 }
 void OccupationPanel::OnDestroyed() {

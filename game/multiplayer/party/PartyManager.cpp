@@ -13,7 +13,6 @@
 #include "game/core/state/Properties.h"
 #include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
-#include "game/core/state/Towers.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/Portal.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -56,7 +55,6 @@ void PartyManager::OnYourName(const JSONNode&) {
     who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["serverId"] = currentServerId;
     who["activeServerId"] = active == activeServerDictionary.end() ? currentServerId : active->second;
     Emit("MY_NAME", who);
-    if (isOPenOccPanel) Emit("GUILD_OCCUPATION_WORLDMAP_IN");
 }
 
 void PartyManager::Emit(const char* event, const JsonValue& data) { EventClient::Game().Emit(event, data.Text()); }
