@@ -9,6 +9,7 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/hub/people/SpeechBubble.h"
 #include "game/multiplayer/party/PartyManager.h"
@@ -20,6 +21,7 @@
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
 #include "sandbox/battle/Buffs.h"
+#include "sandbox/social/Guilds.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -266,6 +268,20 @@ TEST_F(Talk, AFeastIsEverybodysUntilItsEnd) {
     WaitFor("its end", [&] { return !runs(moreGold); });
     EXPECT_EQ(sandbox::Buffs::Value(servers.store, Character(), 301), 0);
     sandbox::Buffs::feastsCome = false;
+}
+
+TEST_F(Talk, WhatTheGuildBuysIsFeltByAllWhoPlay) {
+    auto& store = servers.store;
+    auto guild = sandbox::Guilds::Found(store, "Foxes", *sandbox::Players::ByName(store, "Ann"));
+    guild.diamonds = 500;
+    sandbox::Guilds::Save(store, guild);
+    sandbox::Guilds::Join(store, guild, *sandbox::Players::ByName(store, "Marigold"));
+    WaitFor("the own link", [this] { return servers.events.ByName("Marigold"); });
+    double before = GameInformation::AttackMax;
+    std::string ann = store.Get<sandbox::Account>("Ann")->uuid;
+    servers.game.Answer({"POST", "Guild/guildBuyBuff", {{"uuid", ann}, {"type", "1"}, {"id", "1"}}});
+    WaitFor("the buff", [] { return BuffManager::Instance().HasBuff(10001); });
+    EXPECT_GT(GameInformation::AttackMax, before);
 }
 
 TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {

@@ -7,6 +7,7 @@
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Residents.h"
 #include "sandbox/flow/ServerTime.h"
+#include "sandbox/flow/Stats.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/social/Guilds.h"
@@ -348,6 +349,16 @@ SCRIPT("Guild/guildSendOutPlayer", "guildSendOutPlayer") {
     Guilds::Save(call.store, own.guild);
 }
 
+// Who is playing feels it at once.
+static void TellBuff(ScriptCall& call, const std::string& name, int kind, int level) {
+    auto* guest = call.world.events.ByName(name);
+    auto member = Players::ByName(call.store, name);
+    if (!guest || !member) return;
+    Json buff;
+    buff["buffId"] = kind, buff["level"] = level, buff["stat"] = StatObject(StatsOf(*member));
+    guest->Emit("GUILD_BUFF_BUY", buff);
+}
+
 SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
     constexpr int withDiamonds = 1;
     Own own(call, Guilds::Master);
@@ -364,9 +375,13 @@ SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
     bool success = Deal(call).Luck(chances[next - 1] / 100.);
     if (success) level = next;
     own.Save(call);
-    for (auto& member : Guilds::MembersOf(call.store, own.guild))
-        if (success) Guilds::Strengthen(call.store, member.name);
-    if (success) TellStats(call);
+    if (success) {
+        for (auto& member : Guilds::MembersOf(call.store, own.guild)) {
+            Guilds::Strengthen(call.store, member.name);
+            if (member.name != own.character.name) TellBuff(call, member.name, int(kind) + 1, next);
+        }
+        TellStats(call);
+    }
     call.answer["guildPoint"] = std::to_string(own.guild.points),
     call.answer["guildDia"] = std::to_string(own.guild.diamonds);
     call.answer["success"] = success ? 1 : 0, call.answer["iconSpriteName"] = kinds[kind].icon;

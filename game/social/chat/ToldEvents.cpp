@@ -31,7 +31,8 @@ static EventClient& Events() { return EventClient::Game(); }
 static void GuildBuffBought(const JSONNode& data) {
     int first = data["buffId"].AsInt() * 10000, level = data["level"].AsInt();
     auto& buffs = BuffManager::Instance();
-    for (int i = 0; i < level; i++) buffs.RemoveBuff(first + i, false, false);
+    for (int i = 0; i < level; i++)
+        if (buffs.HasBuff(first + i)) buffs.RemoveBuff(first + i, false, false);
     buffs.AddBuff(first + level, true);
     GameStatsInfo::UpdateStatsInfo(data["stat"]);
 }
