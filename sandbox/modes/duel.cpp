@@ -13,8 +13,16 @@ namespace sandbox {
 
 struct DuelRecord {  // by the character's number
     int points = 1200, lists = 0;
+    bool fights = false;  // its result is to come
+
+    int Count(bool won) {  // so many points it moves
+        constexpr int moved = 10;
+        int before = std::exchange(points, std::max(0, points + (won ? moved : -moved)));
+        fights = false;
+        return std::abs(points - before);
+    }
 };
-RECORD(DuelRecord, points, lists)
+RECORD(DuelRecord, points, lists, fights)
 struct DuelRival {  // who can be met, by the character's number: as much as it takes to choose
     std::string name;
     int level = 1;
@@ -213,24 +221,31 @@ SCRIPT("LeaderBoard/PlayerRank_ClassGroup", "") {
     call.plain = std::to_string(rank);
 }
 
+SCRIPT("PVP_Opponent_Data/Start", "duelStart") {
+    Character own = Players::Playing(call, Players::Of(call));
+    DuelRecord record = RecordOf(call.store, own);
+    record.fights = true;
+    call.store.Put(std::to_string(own.number), record);
+}
+
 // What the game tells of points and class is not believed. Each result begins the next duel with the same opponent.
 SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class", "") {
-    constexpr int moved = 10;
     constexpr double soonest = 2;  // nobody has fallen before
     Character own = Players::Playing(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
     call.plain = "1";
     if (Entry::End(call, own, "duel") < soonest) return;
     Entry::Begin(call, own, "duel");
-    int before = record.points;
-    record.points = std::max(0, before + (call.Field("result") == "WIN" ? moved : -moved));
+    int moved = record.Count(call.Field("result") == "WIN");
     call.store.Put(std::to_string(own.number), record);
-    call.plain = engine::Format("{0},{1},{2}", record.points, ClassOf(record.points), std::abs(record.points - before));
+    call.plain = engine::Format("{0},{1},{2}", record.points, ClassOf(record.points), moved);
 }
 
 ENTRY_PART {
     CanBeMet(call.store, character);
-    int points = RecordOf(call.store, character).points;
+    DuelRecord record = RecordOf(call.store, character);
+    if (record.fights) record.Count(false), call.store.Put(std::to_string(character.number), record);  // it ran away
+    int points = record.points;
     Json& stat = call.answer["Character_Basic_Stat"];
     stat["Char_PVPCLASS"] = ClassOf(points), stat["Char_PVPPOINTS"] = points;
 }

@@ -162,6 +162,17 @@ TEST_F(Dungeons, ADuelsResultCountsNoSoonerThanSomebodyCanFall) {
     EXPECT_EQ(report(), "1") << "at once again";
 }
 
+TEST_F(Dungeons, ADuelWithoutAResultIsLostAsSoonAsItsPlayerComesBack) {
+    auto points = [&] {
+        return Ask("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info",
+                   {})["Character_Basic_Stat"]["Char_PVPPOINTS"]
+            .AsInt();
+    };
+    EXPECT_EQ(points(), 1200);
+    EXPECT_EQ(Code("PVP_Opponent_Data/Start", "duelStart", {}), 1);
+    for (int i = 0; i < 2; i++) EXPECT_EQ(points(), 1190);
+}
+
 TEST_F(Dungeons, TheGatePaysTwoRunsADayAndTenMoreForDiamonds) {
     constexpr int stardust = 610, opensAfter = 53;
     auto pay = [&](const char* infinity) {

@@ -17,6 +17,7 @@
 #include "game/core/state/Stats.h"
 #include "game/modes/duel/CameraEffect.h"
 #include "game/modes/duel/DuelScreens.h"
+#include "game/net/Ask.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -38,6 +39,9 @@ void PVP_Generator::OnFirstFrame() {
     UIScreenManager::Instance()->Show(kind->companions ? "PVPPetHUDPanel" : "PVPHUDPanel");
     Place(Duelist::Own(), 1);
     Place(PVPDataHandler::opponent, 2);
+    begins = StartTask([]() -> Task {  // whoever leaves from here on has lost
+        co_await Ask({.script = "PVP_Opponent_Data/Start", .root = "duelStart", .quiet = true});
+    }());
 }
 
 Ref<PVP_Controller> PVP_Generator::Make(int side, int slot, const std::string& skeleton) {
@@ -141,6 +145,7 @@ void PVP_Generator::GoHome() {
 
 Task PVP_Generator::Report(bool won, float after) {
     co_await Seconds(std::max(after, .1f));
+    co_await Until([this] { return !begins.Running(); });
     auto answer = std::make_shared<std::string>();
     co_await OlderRequest::Post("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class",
                                 {{"curRep", PlayerReputationPoints},

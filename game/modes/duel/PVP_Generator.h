@@ -25,6 +25,7 @@ private:
     Ref<PVP_Controller> Make(int side, int slot, const std::string& skeleton);
     int Standing(int side) const;
     Task Report(bool won, float after);
+    TaskHandle begins;
     static inline Ref<PVP_Generator> instance;
 };
 
