@@ -248,6 +248,13 @@ TEST_F(Talk, ANoticeGoesOnInTheNextScene) {
     EXPECT_LT(line()->node->AnchoredPosition().x, at);
 }
 
+TEST_F(Talk, ANoticeNamesWinnersByTheirPlaces) {
+    EXPECT_EQ(ServerNoticeScreen::NoticeContentFormat("{0} has won {1}@Ann,Sword@Ann,Bea"),
+              "Ann has won Sword  <color=#FFD700>No. 1:Ann</color> No. 2:Bea");
+    Localization::SetDictionary({{"win_place", "위"}});
+    EXPECT_EQ(ServerNoticeScreen::NoticeContentFormat("Duel@@Bea"), "Duel  <color=#FFD700>1위:Bea</color>");
+}
+
 TEST_F(Talk, AFeastIsEverybodysUntilItsEnd) {
     auto runs = [](int buff) {
         return std::ranges::any_of(BuffManager::Instance().Buffs(), [=](auto& one) { return one.BuffId == buff; });

@@ -4,12 +4,11 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/text/Written.h"
 #include "engine/ui/Canvas.h"
-#include "game/core/records/BuildData.h"
 #include "game/core/runtime/Endings.h"
-#include "game/core/state/Account.h"
 #include "game/core/state/Display.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/multiplayer/Copies.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -21,13 +20,6 @@ static const bool ends =
 
 // --- What it says
 
-static std::string PlaceOf(std::size_t place) {
-    using enum BuildData::LocateType;
-    std::string word = Localization::Localize("win_place");
-    bool counts = buildType() == Taiwan || buildType() == Vietnam || buildType() == Vietnam2;
-    return counts ? Format(word, int(place)) : std::to_string(place) + word;
-}
-
 std::string ServerNoticeScreen::NoticeContentFormat(const std::string& content) {
     List<std::string> parts = Split(content, '@');
     std::string text = Localization::Localize(parts[0]);
@@ -38,9 +30,9 @@ std::string ServerNoticeScreen::NoticeContentFormat(const std::string& content) 
     }
     if (parts.Count() < 3) return text;
     text += " ";
-    std::size_t place = 0;
+    int place = 0;
     for (auto& name : Split(parts[2], ',')) {
-        std::string row = PlaceOf(++place) + ":" + Plain(name);
+        std::string row = Copies::RankText(++place) + ":" + Plain(name);
         text += place == 1 ? " <color=#FFD700>" + row + "</color>" : " " + row;
     }
     return text;
