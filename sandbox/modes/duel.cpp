@@ -78,11 +78,13 @@ std::string Joined(const std::vector<std::string>& lists) {
 
 // So strong that it takes half a minute, for whoever asks.
 Stats Fair(const Character& asker, const Character& other, double strength, double blows) {
-    constexpr double ofHealth = 1 / 32., least = .85, most = 1.15;
+    constexpr double least = .85, most = 1.15;
+    const double ofHealth = .67 / blows;  // only the asker is struck critically
     Stats own = StatsOf(asker), fair = StatsOf(other);
     double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * ofHealth * strength;
     fair.hp = blows * attack * strength, fair.defense = attack / 4;
     fair.attackMin = own.defense + hurts * least, fair.attackMax = own.defense + hurts * most;
+    fair.strength = std::min(fair.strength, int(fair.attackMin));  // the game adds the sword's to it
     return fair;
 }
 
@@ -114,7 +116,27 @@ std::string Bonus(const std::vector<Fighter>& all) {
                    told([](auto& one) { return std::max(0, int(5 * (one.stats.defense - 1))); })});
 }
 
-// As strong as the asker's own in that place, so that it is skill and luck that decide.
+// Each as the asker's own in that place is among his: the two teams beat each other in as many blows, so that it is
+// luck that decides. By their own numbers many companions would not get through each other's armour.
+std::vector<CompanionPower> FairTeam(const std::vector<OwnedCompanion>& asked) {
+    constexpr double blows = 4;
+    std::vector<CompanionPower> team;
+    double attack = 0, health = 0, armour = 0, weakest = 1e300;
+    for (auto& one : asked) {
+        auto& power = team.emplace_back(Belongings::PowerOf(one));
+        attack += (power.attackMin + power.attackMax) / 2 / companionsEach, health += power.hp / companionsEach;
+        armour = std::max(armour, power.defense), weakest = std::min(weakest, power.attackMin);
+    }
+    for (auto& one : team) {
+        auto hurts = [&](double own) { return armour + health / blows * own / attack; };
+        one = {.attackMin = hurts(one.attackMin),
+               .attackMax = hurts(one.attackMax),
+               .hp = blows * attack * one.hp / health,
+               .defense = weakest / 4};
+    }
+    return team;
+}
+
 std::string Companions(const Belongings& own, int lists) {
     struct Pet {
         const CompanionKind* kind;
@@ -124,13 +146,16 @@ std::string Companions(const Belongings& own, int lists) {
     };
     std::vector<Pet> all;
     auto& kinds = Catalogue::Companions();
+    std::vector<OwnedCompanion> asked(companionsEach);
+    for (auto& one : asked) one.kind = kinds[0].id, one.level = 1;
+    for (auto& companion : own.companions)
+        if (companion.place >= 1 && companion.place <= companionsEach)
+            asked[std::size_t(companion.place) - 1] = companion;
+    auto team = FairTeam(asked);
     for (int i = 0; i < opponents * companionsEach; i++) {
-        OwnedCompanion like;
-        like.kind = kinds[0].id, like.level = 1;
-        for (auto& companion : own.companions)
-            if (companion.place == i % companionsEach + 1) like = companion;
+        auto place = std::size_t(i % companionsEach);
         auto& kind = kinds[std::size_t(lists * 7 + i * 5) % kinds.size()];
-        all.push_back({&kind, Belongings::PowerOf(like), like.level, .85 + .05 * (i / companionsEach)});
+        all.push_back({&kind, team[place], asked[place].level, .85 + .05 * (i / companionsEach)});
     }
     std::string names, types;
     for (auto& one : all)
@@ -150,10 +175,10 @@ std::string Companions(const Belongings& own, int lists) {
 void TellOpponents(ScriptCall& call, bool characters, bool companions) {
     Character own = Players::Playing(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
-    const double blows = companions ? 10 : 24;  // companions strike, too
+    const double blows = companions ? 7 : 24;  // companions strike, too
     std::vector<Fighter> all;
     for (auto& one : Near(call.store, own, record.lists))
-        all.push_back({one, Fair(own, one, .9 + .1 * double(all.size()), blows), RecordOf(call.store, one).points});
+        all.push_back({one, Fair(own, one, .9 + .08 * double(all.size()), blows), RecordOf(call.store, one).points});
     call.plain = Basic(all);
     if (characters) call.plain += "*" + Bonus(all);
     if (companions) call.plain += "*" + Companions(Belongings::Of(call.store, own), record.lists);

@@ -105,3 +105,14 @@ TEST_F(Duelling, OnceACutLineIsBackTheListLoadsAndNoWindowStays) {
         EXPECT_FALSE(Node::FindActive("messageLabel"));
     }
 }
+
+TEST_F(Duelling, CompanionsOfBothSidesGetThroughEachOthersArmour) {
+    PlayAs("traveller");
+    Tap("showHUDToggle"), Tap("Duels"), Tap("companionBrawlButton");
+    WaitToSee("Row3");
+    Tap("Row0/Challenge");
+    WaitToSee("Start");
+    for (auto& own : Duelist::Own().companions)
+        for (auto& foe : PVPDataHandler::opponent.companions)
+            EXPECT_TRUE(own.attackMin > foe.defense && foe.attackMin > own.defense) << own.name << ", " << foe.name;
+}
