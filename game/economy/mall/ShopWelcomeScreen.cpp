@@ -42,7 +42,7 @@ void ShopWelcomeScreen::Show() {
     Hud::keepPurseAbove(*node);
     StartTask(Load());
 }
-Task ShopWelcomeScreen::Load() { co_await ServerFunction::IAP().Item(false); }
+Task ShopWelcomeScreen::Load() { co_await ServerFunction::IAP().Item(true); }
 
 // --- What is offered
 

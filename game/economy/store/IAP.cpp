@@ -19,8 +19,8 @@ using namespace GameInformation;
 
 static const bool here = ServerFunction::Provide<IAP_Instance, IAP_Instance>();
 static const bool packagesEnd = EndsWithCharacter(IAP_Instance::g_firstLoad, IAP_Instance::g_firstLoad2);
-// On entering the village: what was paid and never credited comes again then.
-static const bool loads = (LoadingFirst::lobbyChecks.push_back([] { return ServerFunction::IAP().Item(false); }), true);
+// On each way into the village: a new day sells anew, and what was paid and never credited comes again.
+static const bool loads = (LoadingFirst::lobbyChecks.push_back([] { return ServerFunction::IAP().Item(true); }), true);
 
 // --- What is sold
 

@@ -96,6 +96,16 @@ TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {
     Tap("OkayButton");
     EXPECT_EQ(Node::FindActive("Row0/Price")->Get<Text>()->text, Localization::Localize("cant_buy_text"));
     EXPECT_FALSE(Node::FindActive("Row0")->Get<Button>()->interactable);
+
+    Tap("DailyMallScreen/CloseButton");
+    DateTime::SetClock([start = DateTime::Now().AddSeconds(24 * 3600), since = Time::Real()] {
+        return start.AddSeconds(Time::Real() - since);
+    });
+    Tap("Daily shop");
+    WaitFor("the next day's", [] {
+        Ref<Node> row = Node::FindActive("Row0");
+        return row && row->Get<Button>()->interactable;
+    });
 }
 
 TEST_F(StoreBuy, WhatWasPaidBeforeTheGameEndedComesToThatCharacterAlone) {
