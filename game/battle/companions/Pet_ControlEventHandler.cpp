@@ -33,6 +33,13 @@ void Pet_ControlEventHandler::OnFixed() {
 
 float Pet_ControlEventHandler::FollowSpeed() const { return GameInformation::PlayerMovementSpeed * .4f; }
 
+// Looking right, the front pair stands 8 and 4 ahead of him, the others 3 and 6 behind; looking left 6 and 3, 4 and 8.
+float Pet_ControlEventHandler::PositionToDistance() const {
+    int place = petPositionIndex;
+    int away = InFront() ? (PlayerFaces() ? 8 : -6) / place : PlayerFaces() ? 6 - 3 * place : 4 * place - 8;
+    return leader->Position().x + float(away);
+}
+
 void Pet_ControlEventHandler::Run(ETatics tactic) {
     float place = PositionToDistance();
     if (tactic == ETatics::BUFF && tempSkillCooldown <= 0) return PetAttack(3, leader, true);

@@ -13,6 +13,7 @@ public:
 protected:
     const Stander* FindEnemy() override;  // chooses the tactic, too
     float FollowSpeed() const override;
+    float PositionToDistance() const override;
 
 private:
     float GetAttackInterval() const;
