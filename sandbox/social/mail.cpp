@@ -21,6 +21,7 @@ struct Told {
     std::string name;
     std::int64_t count = 1;
     int grade = 0, level = 0;
+    bool isOfRaid = false;
 };
 
 int TypeOf(BagBit bag) {
@@ -40,7 +41,7 @@ Told Tell(Amount amount, const Character& to) {
     if (amount.kind < 0) return told;
     told.type = TypeOf(amount.Bag());
     if (auto* kind = Catalogue::Find(Catalogue::Pieces(), amount.kind))
-        told.grade = kind->grade, told.level = kind->level;
+        told.grade = kind->grade, told.level = kind->level, told.isOfRaid = kind->raid;
     if (auto* kind = Catalogue::Find(Catalogue::Companions(), amount.kind)) told.grade = kind->grade;
     if (auto* kind = Catalogue::Find(Catalogue::Accessories(), amount.kind)) told.grade = kind->grade + 1;
     return told;
@@ -74,7 +75,7 @@ Json Tell(const Letter& letter, const Character& to) {
         told[reward + "Count"] = std::to_string(rewards[i].count);
         told[reward + "ItemGrade"] = std::to_string(rewards[i].grade);
         told[reward + "ReqLevel"] = std::to_string(rewards[i].level);
-        told[reward + "itemType"] = "";
+        told[reward + "itemType"] = rewards[i].isOfRaid ? "1" : "";
     }
     return told;
 }

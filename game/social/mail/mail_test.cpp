@@ -103,6 +103,15 @@ TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
     errors.clear();
 }
 
+TEST_F(Letters, ARaidPieceIsShownAsTheBagWillShowIt) {
+    Play();
+    auto& pieces = sandbox::Catalogue::Pieces();
+    auto ofRaid = std::ranges::find_if(pieces, [](auto& kind) { return kind.raid; });
+    sandbox::Mails::Send(servers.store, Character(), {.title = "Spoils", .parcel = {{{ofRaid->id}}}});
+    Open();
+    EXPECT_EQ(Node::FindActive("Row0/Cell0")->Get<ItemSlot>()->itemLevelText->text, "Raid 1");
+}
+
 static Task DeleteGone() { co_await ServerFunction::Mail().DeleteMail(999999); }
 TEST_F(Letters, WhoDeletesALetterThatIsGoneReadsSo) {
     Play();
