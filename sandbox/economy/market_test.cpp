@@ -124,6 +124,15 @@ TEST_F(MarketCalls, AFairOfferFindsAVillagerAndWhatNobodyBuysComesHome) {
     EXPECT_FALSE(Newest());
 }
 
+TEST_F(MarketCalls, WhoTakesADeletedSellersNameEarnsNothing) {
+    EXPECT_EQ(List(1, sword, 1, 5007), 1);
+    Character another = Ben();
+    another.number = 9;
+    Players::Save(world.store, seller, another);
+    EXPECT_EQ(Buy(Newest()["Market_ID"].AsInt(), 1), 1);
+    EXPECT_TRUE(Mails::In(world.store, another, false).empty());
+}
+
 TEST_F(MarketCalls, RefusesWhatCannotBeSold) {
     std::string before = engine::ToJson(Ben());
     struct {
