@@ -7,6 +7,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/modes/singleboss/RaidTeam.h"
@@ -32,6 +33,9 @@ struct SingleBossTest : Playing {
 
 TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     PlayAs("rich");
+    auto character = Character();
+    character.level = 125;  // wins more gold than 32 bits hold
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     UIScreenManager::Instance()->Show("BossBattleReadyPanel");
     Tap("readyButton");
     WaitToSee("startButton");
@@ -50,6 +54,8 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     EXPECT_FALSE(SharedBoss::Boss()->node->Parent()->ActiveSelf());
     for (auto& root : all) EXPECT_FALSE(root && root->ActiveSelf()) << root->name << " outlives him";
     EXPECT_GT(Character().gold, before);
+    EXPECT_EQ(BossGetGold, Character().gold - before);
+    EXPECT_EQ(PlayerGold(), Character().gold);
     WaitFor("the village", Home);
     EXPECT_EQ(PlayerGold(), Character().gold);
 }

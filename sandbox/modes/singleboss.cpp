@@ -88,10 +88,10 @@ SCRIPT("BossRaid/BossRaidStartToMatch", "") {
     call.plain = "0";
     auto own = queue.all.find(who.number);
     if (own == queue.all.end() || !own->second.team) return;
+    std::string& names = queue.teams[own->second.team].names;
+    if (names.empty() && own->second.until <= Now()) return;  // the others have given up
     own->second.isReady = true;
-    int team = own->second.team;
-    std::string& names = queue.teams[team].names;
-    auto members = queue.Of(team);
+    auto members = queue.Of(own->second.team);
     if (names.empty() && std::ranges::all_of(members, &Waiting::isReady))
         for (auto* one : members) names += (names.empty() ? "" : "+") + one->name;
     if (names.empty()) return;

@@ -37,6 +37,9 @@ TEST_F(SingleBoss, WhoWaitsLongEnoughGoesWithWhoeverIsThere) {
     EXPECT_NE(queue.find(":Ben:"), queue.npos) << "whatever the game calls him";
     EXPECT_EQ(Says(ann, "BossRaidGetTimeToStart"), "15");
     EXPECT_EQ(Says(ann, "BossRaidStartToMatch"), "0") << "Ben has not pressed start";
+    seconds += 15;
+    EXPECT_EQ(Says(ben, "BossRaidStartToMatch"), "0") << "Ann searches again";
+    seconds -= 15;
     std::string room = Says(ben, "BossRaidStartToMatch");
     EXPECT_TRUE(room == "1@Ann+Ben" || room == "1@Ben+Ann") << room;
     EXPECT_EQ(Says(ann, "BossRaidStartToMatch"), room);

@@ -46,7 +46,7 @@ void BossClearScreen::ShowShares() {
     int rows = std::min(int(all.size()), PlayerDealList->ChildCount());
     for (int i = 0; i < rows; i++) {
         auto& [damage, name] = all[std::size_t(i)];
-        int share = TotalMonsterBossHP > 0 ? RoundToInt(float(damage) / float(TotalMonsterBossHP) * 100) : 0;
+        int share = TotalMonsterBossHP > 0 ? RoundToInt(float(damage / TotalMonsterBossHP) * 100) : 0;
         Ref<Node> row = PlayerDealList->Child(i);
         row->Child(0)->Get<Text>()->text = name;
         Tell(row, 0, {}, 1, Format("{0}({1}%)", damage, share));

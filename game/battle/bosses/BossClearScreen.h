@@ -9,7 +9,7 @@ public:
     // What the raid's driver tells: the damage of each in `currentBossRoom`, in that order, and the boss's whole
     // health.
     static inline List<double> damageDealt;
-    static inline int TotalMonsterBossHP = 0;
+    static inline double TotalMonsterBossHP = 0;
 
     void Show() override;
 

@@ -177,7 +177,7 @@ void StageClearScreen::ShowShares() {
         Ref<Node> row = bossDetail->Child(i);
         row->Child(0)->Get<Text>()->text = Split(members[i], ':')[1];
         row->Child(1)->Get<Text>()->text =
-            std::to_string(RoundToInt(dealt[i] / std::max(BossClearScreen::TotalMonsterBossHP, 1) * 100)) + "%";
+            std::to_string(RoundToInt(dealt[i] / std::max(BossClearScreen::TotalMonsterBossHP, 1.) * 100)) + "%";
         row->SetActive(true);
     }
     bossDetail->SetActive(true), monsterDetail->SetActive(false), enemiesDefeatedLabel->SetActive(true);

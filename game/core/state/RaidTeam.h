@@ -23,7 +23,7 @@ inline bool FirstBossSocketOn = false;   // the raid loading step has registered
 inline bool DyingInPvpArea = false;      // the player died while bossRaidPVPType was not Impossible
 inline double roomTotalDamage = 0;       // the total damage of all players in the room, from the ranking answer
 inline int playerGarnet = 0;             // the raid shop currency (garnets) of the character
-inline int BossGetGold = 0;              // the gold earned in the raid just ended, shown on the clear screen
+inline std::int64_t BossGetGold = 0;     // the gold earned in the raid just ended, shown on the clear screen
 inline std::string BossMatchedCode;      // never assigned
 inline bool bIsBossRaidInvited = false;  // cleared by the matching countdown and by declining an invitation
 

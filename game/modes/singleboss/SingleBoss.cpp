@@ -195,7 +195,7 @@ private:
                 if (row.name == name) dealt = row.totaldamage;
             BossClearScreen::damageDealt.Add(std::round(dealt));
         }
-        BossClearScreen::TotalMonsterBossHP = int(std::min(roomTotalDamage, 2e9));
+        BossClearScreen::TotalMonsterBossHP = roomTotalDamage;
     }
 
     static Task Fall(Ref<EnemyControlEvent> monster) {  // he himself, and whom he has called
@@ -214,7 +214,7 @@ private:
                                     [](const std::string& answer) {
                                         List<std::string> told = Split(answer, ',');
                                         if (told.Count() != 2) return;
-                                        BossGetGold = std::atoi(told[1].c_str());
+                                        BossGetGold = std::atoll(told[1].c_str());
                                         SetPlayerGold(PlayerGold() + BossGetGold);
                                     });
         UIScreenManager::Instance()->Show(won ? "BossClearPanel" : "BossFailedPanel");
