@@ -108,6 +108,17 @@ TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {
     });
 }
 
+TEST_F(StoreBuy, ACostumeIsSoldOnce) {
+    Begin();
+    UIScreenManager::Instance()->Show("CostumPanel");
+    Tap("Card0/Costume/m_Button");
+    Message();
+    Tap("OkayButton");
+    EXPECT_EQ(Node::FindActive("Card0/Costume/m_Button/priceText")->Get<Text>()->text,
+              Localization::Localize("Purchase completed."));
+    EXPECT_FALSE(Node::FindActive("Card0/Costume/m_Button")->Get<Button>()->interactable);
+}
+
 TEST_F(StoreBuy, WhatWasPaidBeforeTheGameEndedComesToThatCharacterAlone) {
     Begin();
     store.answers = false;  // the game ends before the phone's store has told it

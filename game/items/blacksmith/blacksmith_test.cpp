@@ -76,6 +76,21 @@ TEST_F(Smith, EveryEntryOfBothMenusLeadsOn) {
     EXPECT_GT(entries, 25);
 }
 
+TEST_F(Smith, TheBackKeyLeadsFromMenuToMenu) {
+    Tap("showHUDToggle");
+    Tap("Smithy");
+    Tap("Weapons and armor");
+    Tap("Tier equipment");
+    for (const char* menu : {"MenuWeapon", "MenuMain"}) {
+        Input::Press("Escape");
+        Loop::Run(20);
+        EXPECT_TRUE(Node::FindActive(menu)) << menu;
+    }
+    Input::Press("Escape");
+    Loop::Run(20);
+    EXPECT_FALSE(Screens().IsVisible("BlacksmithPanel") || Screens().IsVisible("InventorySystemPanel"));
+}
+
 TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     Bring(11, 2, 0);
     GoTo("BlacksmithUpgradeEquipmentPanel");

@@ -28,8 +28,7 @@ void CostumStore::Show() {
 
 Task CostumStore::Load() {
     co_await ServerFunction::IAP().Item(false);
-    menu = CostumeMenu::None;
-    MenuButton(0);
+    isOld = true;
 }
 
 void CostumStore::MenuButton(int number) {
@@ -37,6 +36,11 @@ void CostumStore::MenuButton(int number) {
     menu = CostumeMenu(number), page = 0;
     for (int i = 0; i < Menu.Count(); i++)
         Menu[i]->sprite = Sprites::Find("renewuiresource", i == number ? "button_Selected" : "button_Blue");
+    ChangeSolt(-1);
+    isOld = true;
+}
+
+void CostumStore::Redraw() {  // also once something was bought: it is not for sale again
     products.clear();
     for (auto& item : IAPInformation::RenewCostumeList)
         if (Sells(menu, item)) products.Add(item);
@@ -52,12 +56,12 @@ void CostumStore::SetCostumePreviews() {
             costumPreviews[i]->SetCostumeItem(!GameInformation::CharacterPlayer, products[product], menu);
     }
     pageText->text = Format("{0}/{1}", page + 1, std::max(1, (products.Count() + cards - 1) / cards));
-    ChangeSolt(-1);
 }
 void CostumStore::Turn(int by) {
     SoundManager::PlayButtonTapSFX();
     if (page + by < 0 || (page + by) * costumPreviews.Count() >= products.Count()) return;
     page += by;
+    ChangeSolt(-1);
     SetCostumePreviews();
 }
 

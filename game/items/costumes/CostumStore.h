@@ -13,6 +13,7 @@ public:
     Ref<Text> pageText;
 
     void Show() override;
+    void Redraw() override;
     void MenuButton(int menu);
     void OnClickLeftCostume() { Turn(-1); }
     void OnClickRightCostume() { Turn(1); }
