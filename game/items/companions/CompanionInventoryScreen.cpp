@@ -66,8 +66,10 @@ void CompanionInventoryScreen::TurnTo(int page) {
     if (page < 1 || page > Pages()) return;
     pageCounter = page;
     isOld = true;
-    auto& list = All().petInventorySlotArray;  // what is shown beside it is one that can be seen
-    if (int first = (page - 1) * pageSize; Manager().IsVisible("CompanionDetailPanel") && first < list.Count())
+    auto& list = All().petInventorySlotArray;  // whose details are shown beside it is one that can be seen
+    auto partner = Partner();
+    if (int first = (page - 1) * pageSize;
+        partner && partner->ScreenName() == "CompanionDetailPanel" && first < list.Count())
         if (list[first]->itemID) ShowDetails(Thing::Of(list[first]));
 }
 

@@ -263,6 +263,21 @@ TEST_F(Keeping, ThePriceCountsEachTry) {
     EXPECT_EQ(price, Format("{0:n0}", gold - Character().gold));
 }
 
+TEST_F(Keeping, WhoIsUsedUpMayStandOnAnyPage) {
+    std::vector<OwnedCompanion> many{NewCompanion(3)};
+    for (int i = 0; i < 9; i++) many.push_back(NewCompanion(2));
+    Have(many);
+    OpenDetails();
+    OpenStrengthening();
+    Press("rightArrowButton");
+    Loop::Run(5);
+    Press("CompanionInventoryPanel/Window/Page/PetSlot1");
+    Loop::Run(5);
+    auto chance = Node::FindActive("/UiRoot/CompanionStrengthenPanel")->FindDeep("Chance")->Get<Text>();
+    EXPECT_EQ(chance->text, "50%");
+    EXPECT_EQ(CompanionDetailScreen::selected, first);
+}
+
 TEST_F(Keeping, AtTheHighestTheQuestionLeadsToEvolution) {
     Have({NewCompanion(2, 4), NewCompanion(2), NewCompanion(2)});
     sandbox::Deal::fate = 1;
