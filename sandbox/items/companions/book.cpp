@@ -134,7 +134,7 @@ SCRIPT("Collectibles/collectionInsert", "collectionInsert") {
     deal.Tell(entry->bag == weapon      ? WeaponBag
               : entry->bag == armor     ? ArmorBag
               : entry->bag == accessory ? AccessoryBag
-                                        : CompanionBag);
+                                        : CompanionBag | AccessoryBag);  // what it wore
 }
 
 FURNISH(rich) {  // a group that can be filled
