@@ -108,8 +108,8 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
         Localization::Localize("You have a colleague with that condition. Do you want to use it as a material?");
 }
 
-// Plain ones first. Of the same and lower grades the best go first, then of the higher ones the least; equals as they
-// stand in the list.
+// Plain ones first. Of the same and lower grades the best go first, then of the higher ones the least; among equals
+// who has learnt least.
 void CompanionStrengthenScreen::OnAutoButtonClick() {
     auto main = Main();
     SoundManager::PlayButtonTapSFX();
@@ -124,8 +124,8 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
         bool isHigh = pet.petGrade > main->petGrade, grown = HasGrown(pet), runes = HasRunes(pet);
         int grade = int(pet.petGrade), level = pet.petStrengthenLevel;
         bool isPlain = level < 1 && !grown && !runes;
-        return isHigh ? std::tuple(true, !isPlain, grade, level, grown, runes)
-                      : std::tuple(false, !isPlain, -grade, 0, false, false);
+        return isHigh ? std::tuple(true, !isPlain, grade, level, grown, runes, pet.petLevel)
+                      : std::tuple(false, !isPlain, -grade, 0, false, false, pet.petLevel);
     };
     std::stable_sort(others.begin(), others.end(), [&](auto& one, auto& other) { return rank(*one) < rank(*other); });
     List<int> chosen;
