@@ -194,7 +194,7 @@ static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& 
     double rivals = Curve::AgainstPlayers(companion.level);
     row.Put("PvP_ATK_MIN", power.attackMin * rivals), row.Put("PvP_ATK_MAX", power.attackMax * rivals);
     row.Put("Companion_HP", "HP", power.hp), row.Put("Companion_Defense", "Defense", power.defense);
-    row.Put("Companion_CritRate", "CritRate", 5);  // percent
+    row.Put("Companion_CritRate", "CritRate", power.critical);
     row.Put("Companion_Movespeed", "CompanionMovementSpeed", .15);
     row.Put("Companion_StartingPoint", "Starting_Point", std::max(companion.position, 1));
     row.Put("Companion_Kind", kind.grade >= premiumFrom ? 1 : 0);
@@ -466,7 +466,7 @@ Json Belongings::Team() const {
         row["Cooldown"] = skillSeconds, row["Effect_Rate"] = SkillBlow(kind),
         row["Star_Grade"] = gradeWords[kind.grade];
         row["Attack_Min"] = power.attackMin, row["Attack_Max"] = power.attackMax;
-        row["HP"] = power.hp, row["Defense"] = power.defense, row["Crit_Rate"] = 5;
+        row["HP"] = power.hp, row["Defense"] = power.defense, row["Crit_Rate"] = power.critical;
         row["Companion_Level"] = one.level, row["Strengthen_Level"] = one.upgrade;
         row["Max_Strengthen_Level"] = companionUpgrades, row["Companion_MovementSpeed"] = .15;
         row["Dungeon_StartingPoint"] = std::max(one.position, 1), row["Extended_Value"] = StaysBehind(one);

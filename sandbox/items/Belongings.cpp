@@ -165,7 +165,8 @@ CompanionPower Belongings::PowerOf(const OwnedCompanion& companion) {
     return {.attackMin = grown(blow, own->attackGain),
             .attackMax = grown(1.3 * blow, own->attackGain),
             .hp = grown(own->health * Curve::Health(level), own->healthGain),
-            .defense = grown(.7 * Curve::Defense(Curve::MeasuredArmor(level)), own->defenseGain)};
+            .defense = grown(.7 * Curve::Defense(Curve::MeasuredArmor(level)), own->defenseGain),
+            .critical = 5 * std::pow(1.01, companion.upgrade)};
 }
 
 template <class Kind>

@@ -21,6 +21,7 @@ enum BagBit {  // as requests name them
 
 struct CompanionPower {
     double attackMin, attackMax, hp, defense;
+    double critical = 5;  // percent
 };
 
 struct Learnt {

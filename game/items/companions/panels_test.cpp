@@ -247,6 +247,7 @@ TEST_F(Keeping, EachCompanionThatIsUsedUpIsATryOfItsOwn) {
         PassResults("CompanionStrengthenResultPanel", "close");
         WaitFor("the end of the work", [&] { return !Companion(fate < 0 ? third : other); });
         EXPECT_EQ(Companion(first)->upgrade, fate > 0);
+        EXPECT_NEAR(CompanionDetailScreen::Selected()->petCritRate, fate > 0 ? 5.05 : 5, .001) << "as foretold";
         EXPECT_EQ(Character().gold, gold - CompanionStrengthenScreen::GetStrengthenGold(3, 0));
         Screens().GetActiveScreen("CompanionStrengthenPanel")->OnBack();
     }
@@ -276,6 +277,20 @@ TEST_F(Keeping, WhoIsUsedUpMayStandOnAnyPage) {
     auto chance = Node::FindActive("/UiRoot/CompanionStrengthenPanel")->FindDeep("Chance")->Get<Text>();
     EXPECT_EQ(chance->text, "50%");
     EXPECT_EQ(CompanionDetailScreen::selected, first);
+}
+
+TEST_F(Keeping, AmongEqualsWhoHasLearntLeastIsUsedUpFirst) {
+    std::vector<OwnedCompanion> many{NewCompanion(3)};
+    for (int i = 0; i < 6; i++) many.push_back(NewCompanion(2));
+    many[1].level = 9;
+    Have(many);
+    sandbox::Deal::fate = 1;
+    OpenDetails();
+    OpenStrengthening();
+    Press("autoButton");
+    Press("StrengthenButton");
+    WaitFor("the end of the work", [&] { return !Companion(third); });
+    EXPECT_TRUE(Companion(other));
 }
 
 TEST_F(Keeping, AtTheHighestTheQuestionLeadsToEvolution) {

@@ -57,7 +57,7 @@ static void Strengthen(ScriptCall& call) {
         double rivals = Curve::AgainstPlayers(one.level);
         answer["disp_up_pvp_atkmin"].Add(after.attackMin * rivals);
         answer["disp_up_pvp_atkmax"].Add(after.attackMax * rivals);
-        answer["disp_base_critrate"].Add(5), answer["disp_up_critrate"].Add(5);
+        answer["disp_base_critrate"].Add(before.critical), answer["disp_up_critrate"].Add(after.critical);
     }
     if (!tries) call.Refuse(wrongRequest);
     deal.counters["today/strengthened"]++;
@@ -77,7 +77,7 @@ static void OneTouch(ScriptCall& call) {
     result["Attack_Min"] = power.attackMin, result["Attack_Max"] = power.attackMax;
     double rivals = Curve::AgainstPlayers(one.level);
     result["PvP_ATK_MIN"] = power.attackMin * rivals, result["PvP_ATK_MAX"] = power.attackMax * rivals;
-    result["Defense"] = power.defense, result["HP"] = power.hp, result["Crit_Rate"] = 5;
+    result["Defense"] = power.defense, result["HP"] = power.hp, result["Crit_Rate"] = power.critical;
     result["Upgrade_Level"] = one.upgrade;
     call.answer["needDia"] = price;
     if (call.Number("need")) return;
