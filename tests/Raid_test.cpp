@@ -239,3 +239,20 @@ TEST_F(RaidTest, WhosePartyWaitsInTheVillageStaysInIt) {
     WaitForVillage();
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
 }
+
+TEST_F(RaidTest, WhoseLineWasLostAtTheEndSeesTheRanking) {
+    PlayAs("rich");
+    for (auto [gate, state] : {std::pair(1, 1), {3, -1}}) {
+        std::string room = "BossRaid" + std::to_string(gate);
+        EnterRaid(gate);
+        CurHp = MaxHp = 1e9;
+        Loop::Run(60);
+        RoomClient::Game().Disconnect();
+        WaitFor("the empty room", [&] { return servers.rooms.core.PlayersIn(room).empty(); });
+        auto back = DateTime::Now().AddSeconds(600).milliseconds / 1000;
+        servers.store.Put(room, sandbox::RaidRoom{.state = state, .until = back});
+        WaitToSee("personalRankingScroll");
+        EXPECT_EQ(bool(Node::FindActive("tropyUI")), state == 1);
+        GoHome();
+    }
+}

@@ -21,7 +21,10 @@ CALLS(PhotonnetworkingManager_BossRaid, Connect)
 static bool InRaid() { return Scenes::Active() == "BossRaid" && !Here::Alone(); }
 static bool InTower() { return Scenes::Active() == "BattleTower" && !Here::Alone(); }
 
-void PhotonnetworkingManager_BossRaid::OnCreated() { RoomClient::Game().AddReceiver(this, this); }
+void PhotonnetworkingManager_BossRaid::OnCreated() {
+    RoomClient::Game().AddReceiver(this, this);
+    EventClient::Game().On("BOSSRAID_USERIN", HearWhetherItGoesOn, this);
+}
 
 void PhotonnetworkingManager_BossRaid::OnLobbyJoined() {
     if (InRaid() || InTower()) UIScreenManager::Instance()->ShowLoadingScreen(2);  // until there is a room
@@ -51,10 +54,21 @@ void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
             ControllerScreen_BossRaid::ends = bossRaidEndTime = DateTime::Parse(Convert<std::string>(*end));
     }
     StartTask(UsePool());
-    if (!std::exchange(disConnect, false)) return;
+    if (std::exchange(disConnect, false)) StartTask(ComeBack());
+}
+
+Task PhotonnetworkingManager_BossRaid::ComeBack() {
     JsonValue back;
     back["photonName"] = joinBossRoom;
-    EventClient::Game().Emit("BOSSRAID_USERIN", back.Text());
+    while (!EventClient::Game().Emit("BOSSRAID_USERIN", back.Text())) co_await RealSeconds(1);
+}
+
+// While the line was lost, the end was told to all others. Rivals fight on without a boss.
+void PhotonnetworkingManager_BossRaid::HearWhetherItGoesOn(const JSONNode& answer) {
+    constexpr int cleared = -3, failed = -4;
+    if ((!InRaid() && !InTower()) || bossRaidPVPType != pvpType::Impossible) return;
+    int code = answer["retCode"].AsInt();
+    bossIsDie |= code == cleared, bossRaidIsLose |= code == failed;
 }
 
 // The own character is made for itself, all others come out of the pool.

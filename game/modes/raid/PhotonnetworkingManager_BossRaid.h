@@ -19,5 +19,7 @@ public:
 
 private:
     Task UsePool();
+    Task ComeBack();
+    static void HearWhetherItGoesOn(const JSONNode& answer);
     bool disConnect = false;  // the server must hear that this player is back
 };
