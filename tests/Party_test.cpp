@@ -214,6 +214,17 @@ TEST_F(InParty, AMemberIsCalledOutOfTheTower) {
     EXPECT_TRUE(RoomClient::Game().GetRoom()->name.starts_with("PartyRoom:"));
 }
 
+TEST_F(InParty, TheDaysDungeonCallsAMemberOutOfTheTower) {
+    FollowBramble();
+    Tap("showHUDToggle"), Tap("Tower");
+    WaitForScene("BattleTower");
+    WaitFor("the character", [] { return bool(PlayerController::playerController()); });
+    EnterRoom("Foxes_DailyDungeon_0");
+    link.Emit("PARTY_DAYDUNGEON_START", R"({"stage":1,"difficulty":0,"roomName":"Foxes_DailyDungeon_0"})");
+    WaitForScene("Forest");
+    EXPECT_TRUE(joinBossRoom.empty()) << "the tower has not heard of it";
+}
+
 TEST_F(InParty, WhoIsExpelledOnTheMapLeavesItsRoomAndGoesHomeAlone) {
     FollowBramble();
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");

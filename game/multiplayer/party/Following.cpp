@@ -45,9 +45,14 @@ static bool OnTheWay() { return Scenes::IsChanging() || Scenes::Active() == "Loa
 
 // --- From place to place
 
-void PartyManager::Travel(EToScene where) {
+// One without the party, from which it calls this player away.
+static void LeaveFight() {
     auto left = GeneratorParent::forestGenerator ? Mode::Now().left : nullptr;
-    if (left) left();  // a fight without the party, from which it calls this player away
+    if (left) left();
+}
+
+void PartyManager::Travel(EToScene where) {
+    LeaveFight();
     ChangeToScene(where);
     RoomClient& room = RoomClient::Game();
     bool villageLeadsOn = Scenes::Active() == "Lobby" || Scenes::Active() == "Mine";  // once the room has let go
@@ -131,6 +136,7 @@ Task PartyManager::Follow(std::string room, bool fromMap, std::function<void()> 
             continue;
         }
         if (!fromMap || Scenes::Active() == "WorldMap" || InStage()) {
+            LeaveFight();
             Here::room = room;
             co_return enter();
         }
