@@ -1,4 +1,5 @@
 // The village with others in it.
+#include "engine/net/events/EventClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -211,6 +212,12 @@ TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {
     auto& drink = *EquipmentDataHandlerVer2::Instance().potionSlotOne.itemData;
     drink.SetCount(drink.itemCount - 3);
     int left = drink.itemCount;
+    static bool isTold;  // that there is no party: on a quick machine only now
+    isTold = false;
+    WaitFor("the link", [this] { return servers.events.ByName("Marigold") != nullptr; });
+    EventClient::Game().On("PARTY_DATA", [](auto&) { isTold = true; });
+    EventClient::Game().Emit("PARTY_DATA", "{}");
+    WaitFor("the party's state", [] { return isTold; });
     Tap("settingsButton");
     Tap("Account");
     PartyLink::partyState = PartyState::MEMBER;

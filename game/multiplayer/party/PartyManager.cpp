@@ -15,6 +15,7 @@
 #include "game/core/state/Stage.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/Portal.h"
+#include "game/net/CharacterData.h"
 #include "game/ui/DynamicErrorScreen.h"
 
 using namespace GameInformation;
@@ -146,7 +147,7 @@ void PartyManager::Mirror() {
         partyMembersMP.Add(std::to_string(told(player, "MaxMP")));
         partyMembersActID.Add(player ? player->actor : 0);
     }
-    GameInfoProperties::SetProperties();
+    if (CharacterData::isComplete) GameInfoProperties::SetProperties();  // not of one who has just left
 }
 
 // A party earns more, and more still with newcomers in it.
