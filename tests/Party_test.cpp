@@ -18,6 +18,7 @@
 #include "game/flow/hub/Portal.h"
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/modes/daily/DailyDungeon.h"
+#include "game/multiplayer/party/PartyInfoScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
@@ -414,6 +415,14 @@ TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
     EXPECT_FALSE(second.itemNameText->text.empty());
     WaitForScene("Lobby");
     EXPECT_EQ(PartyID, "1");
+}
+
+TEST_F(InParty, WhoStandsInTheVillageIsNotSentHomeFromTheOthersMission) {
+    FollowBramble();
+    link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":2,"value":0})");
+    link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // comes after it
+    WaitFor("his words", [] { return !PartyInfoScreen::PartyMsg.empty(); });
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"));
 }
 
 TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {

@@ -92,6 +92,11 @@ void PartyManager::PartyGoToLobby() {
 
 // --- Into the leader's room
 
+// Who was away while the others went in stands in the village, or fights elsewhere: the end of their fight is not his.
+bool PartyManager::IsAlong() const {
+    return follow.Running() || (!partyRoomName.empty() && Here::room == partyRoomName);
+}
+
 void PartyManager::EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina) {
     LeadRoom();  // it leads the monsters, too
     JsonValue data;
@@ -234,6 +239,7 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
         default:
             return;
     }
+    if (!IsAlong()) return;
     if (IsStranded()) return PartyGoToLobby();
     follow.Stop();
     follow = StartTask(WaitClearScreen());

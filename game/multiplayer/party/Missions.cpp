@@ -34,6 +34,7 @@ void PartyManager::EmitCooperativeSelect(int action, int value, const std::strin
     data["action"] = action;
     if (action == 1) {
         LeadRoom();
+        partyRoomName = place.substr(0, place.rfind('/'));
         data["idx"] = ToIntOr0(place.substr(place.rfind('/') + 1)), data["value"] = place;
     } else
         data["value"] = value;
@@ -63,6 +64,7 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     if (!myParty) return;
     if (action == 0) return Choose(data["value"].AsInt());
     if (action == 2) {
+        if (!IsAlong()) return;
         DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
         cooperativeDungeonTimeout = true;
         if (auto stage = GeneratorParent::forestGenerator)
@@ -153,7 +155,7 @@ void PartyManager::OnCooperativeResult(const JSONNode& data) {
     SetPlayerGold(ParseLong(info["gold"].AsText()));
     playerGem = info["dia"].AsInt(), PlayerStamina = info["stamina"].AsInt();
     CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
-    StartTask(BackAfter(std::max(float(curCooperativeDungeonData.toLobbyTime.TotalSeconds()), 1.f)));
+    if (IsAlong()) StartTask(BackAfter(std::max(float(curCooperativeDungeonData.toLobbyTime.TotalSeconds()), 1.f)));
 }
 
 const bool PartyManager::missionsHeard =

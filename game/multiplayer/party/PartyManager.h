@@ -103,6 +103,7 @@ private:
     void Mirror();
     void ShowInvitation();
     void Travel(GameInformation::EToScene where);
+    bool IsAlong() const;  // in the fight that the party is in, or on the way there
     void FollowInto(const std::string& room, bool fromMap, std::function<void()> enter);
     Task Follow(std::string room, bool fromMap, std::function<void()> enter);
     Task OutForestParty();
