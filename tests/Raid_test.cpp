@@ -192,6 +192,8 @@ TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
     });
     EXPECT_FALSE(Node::FindActive("DamageGraphPanel"));
     GoHome();
+    Tap("showHUDToggle"), Tap("Tower");
+    WaitForBoss();  // the next one
 }
 
 TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
@@ -255,4 +257,14 @@ TEST_F(RaidTest, WhoseLineWasLostAtTheEndSeesTheRanking) {
         EXPECT_EQ(bool(Node::FindActive("tropyUI")), state == 1);
         GoHome();
     }
+}
+
+TEST_F(RaidTest, WhoComesAsTheBossFallsSeesTheRanking) {
+    PlayAs("rich");
+    Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");
+    Tap("Gate1/button");
+    WaitForScene("LoadingScreen");
+    servers.store.Put("BossRaid1",
+                      sandbox::RaidRoom{.state = 1, .until = DateTime::Now().AddSeconds(600).milliseconds / 1000});
+    WaitToSee("personalRankingScroll");
 }

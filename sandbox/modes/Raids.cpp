@@ -40,9 +40,16 @@ static std::string BossOf(RoomServerCore& rooms, const std::string& room) {
     return options ? Told<std::string>(options->props, "Boss") : "";
 }
 
-// Who was beaten is back after his rest, once nobody is there any more who saw him fall.
+static bool IsTower(RoomServerCore& rooms, const std::string& room) {
+    return Told<std::string>(rooms.Look(room)->props, "Type") == "BattleTower";
+}
+
+// Who was beaten is back after his rest, once nobody is there any more who saw him fall. The tower's takes none: no
+// gate tells of it, and whoever came would stand in an empty field.
 bool Raids::Resting(const std::string& room, const RaidRoom& raid) const {
-    return raid.state != 0 && (Clock() < raid.until || !server.world.rooms.core.PlayersIn(room).empty());
+    auto& rooms = server.world.rooms.core;
+    bool rests = Clock() < raid.until && !IsTower(rooms, room);
+    return raid.state != 0 && (rests || !rooms.PlayersIn(room).empty());
 }
 RaidRoom Raids::Now(const std::string& room) {
     RaidRoom raid = server.world.store.Get<RaidRoom>(room).value_or(RaidRoom());
@@ -163,8 +170,7 @@ void Raids::End(const std::string& room, bool won) {
     raid.state = won ? 1 : -1, raid.until = Clock() + rests;
     std::ranges::stable_sort(raid.places, std::greater(), &RaidPlace::deal);
     world.store.Together([&] {  // nobody is paid twice, whenever this world stops
-        Pay(raid, room, engine::PropAs<int>(props, "RankType") == guildRanking,
-            Told<std::string>(props, "Type") == "BattleTower");
+        Pay(raid, room, engine::PropAs<int>(props, "RankType") == guildRanking, IsTower(world.rooms.core, room));
         world.store.Put(room, raid);
     });
     Json end;

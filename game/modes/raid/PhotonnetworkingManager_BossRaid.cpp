@@ -54,16 +54,17 @@ void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
             ControllerScreen_BossRaid::ends = bossRaidEndTime = DateTime::Parse(Convert<std::string>(*end));
     }
     StartTask(UsePool());
-    if (std::exchange(disConnect, false)) StartTask(ComeBack());
+    StartTask(AskWhetherItGoesOn());
 }
 
-Task PhotonnetworkingManager_BossRaid::ComeBack() {
-    JsonValue back;
-    back["photonName"] = joinBossRoom;
-    while (!EventClient::Game().Emit("BOSSRAID_USERIN", back.Text())) co_await RealSeconds(1);
+Task PhotonnetworkingManager_BossRaid::AskWhetherItGoesOn() {
+    JsonValue room;
+    room["photonName"] = joinBossRoom;
+    while (!EventClient::Game().Emit("BOSSRAID_USERIN", room.Text())) co_await RealSeconds(1);
 }
 
-// While the line was lost, the end was told to all others. Rivals fight on without a boss.
+// What ended while this game was on the way, or had lost its line, was told to all others. Rivals fight on without a
+// boss.
 void PhotonnetworkingManager_BossRaid::HearWhetherItGoesOn(const JSONNode& answer) {
     constexpr int cleared = -3, failed = -4;
     if ((!InRaid() && !InTower()) || bossRaidPVPType != pvpType::Impossible) return;
@@ -82,4 +83,3 @@ void PhotonnetworkingManager_BossRaid::OnJoinFailed(int, const std::string& mess
     Log("The raid's room cannot be joined: " + message);
     LeaveStage::Now();
 }
-void PhotonnetworkingManager_BossRaid::OnDisconnected() { disConnect = InRaid() || InTower(); }

@@ -15,11 +15,9 @@ public:
     void OnLobbyJoined() override;
     void OnJoinedRoom() override;
     void OnJoinFailed(int code, const std::string& message) override;
-    void OnDisconnected() override;
 
 private:
     Task UsePool();
-    Task ComeBack();
+    Task AskWhetherItGoesOn();
     static void HearWhetherItGoesOn(const JSONNode& answer);
-    bool disConnect = false;  // the server must hear that this player is back
 };
