@@ -143,12 +143,17 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     WaitFor("him to hear it", [&] { return heard->left == 1; });
     EXPECT_TRUE(teamMembers.empty());
 
-    other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)},
-                         {"BossTeamString", "Ours,Spirit Reaver,2,Bramble-" + FinalUsername + "/Bramble+30+"}});
-    tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
-                               std::string(), std::string()});
-    Tap("DynamicYesNoConfirmationPanel/YesButton");
-    WaitToSee("BossRaidMatchingPanel");
+    auto join = [&](const std::string& team) {
+        other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)}, {"BossTeamString", team + "/Bramble+30+"}});
+        tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(),
+                                   std::string(), std::string(), std::string()});
+        Tap("DynamicYesNoConfirmationPanel/YesButton");
+        WaitToSee("BossRaidMatchingPanel");
+    };
+    join("Ours,Spirit Reaver,1,Bramble");  // who does not count this player in
+    WaitFor("the way out", [] { return BossteamState == TeamState::NO; });
+    Tap("OkayButton");
+    join("Ours,Spirit Reaver,2,Bramble-" + FinalUsername);
     RoomClient::Game().Hold(true);  // this game stands still
     other.SetLocalProps({{"TeamState", int(TeamState::START)}});
     Loop::Run(30);

@@ -138,10 +138,12 @@ void BossRaidMatchingScreen::OnPlayerLeft(const RoomPlayer& player) {
         StartTask(CountDown(RaidTeam::Room(&player)));
 }
 
-// Whom the lead was handed to needs a moment to say so.
+// Whom the lead was handed to needs a moment to say so, and so does a leader who counts somebody in. He does not if the
+// team was full, or if another one had invited him.
 void BossRaidMatchingScreen::WatchLeader() {
-    constexpr double patience = 2;
-    if (RaidTeam::Leads() || RaidTeam::Leader()) {
+    auto* leader = RaidTeam::Leader();
+    double patience = leader ? 5 : 2;
+    if (RaidTeam::Leads() || (leader && RaidTeam::Told(*leader).names.Contains(FinalUsername))) {
         leaderGone = 0;
         return;
     }
