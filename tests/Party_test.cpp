@@ -417,6 +417,16 @@ TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
     EXPECT_EQ(PartyID, "1");
 }
 
+TEST_F(InParty, AMissionIsWonWithoutTheLeaderToo) {
+    FollowBramble();  // who is never seen there
+    link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    WaitForScene("CooperativeForest");
+    WaitForWave();
+    CurHp = MaxHp = 1e7;
+    for (int i = 0; i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
+    WaitToSee("cardLottery");
+}
+
 TEST_F(InParty, WhoStandsInTheVillageIsNotSentHomeFromTheOthersMission) {
     FollowBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":2,"value":0})");

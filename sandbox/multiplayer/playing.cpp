@@ -18,6 +18,15 @@ static Party* LedBy(EventCall& call) {
     return party && party->Leader() == call.from.name ? party : nullptr;
 }
 
+// While he is not where it plays, anybody who is there tells how the mission ends.
+static Party* PlayedBy(EventCall& call) {
+    Party* party = Parties::Of(call.server).With(call.from.name);
+    if (!party || party->room.empty()) return LedBy(call);
+    auto& rooms = call.world.rooms.core;
+    bool isThere = rooms.RoomOf(call.from.name) == party->room, isLed = rooms.RoomOf(party->Leader()) == party->room;
+    return isThere && !isLed ? party : LedBy(call);
+}
+
 // --- Stages
 
 EVENT("PARTY_CHANGE_MAXSTAGE") {
@@ -132,8 +141,8 @@ EVENT("CRAZY_DISCONNECT") {}
 EVENT("PARTY_COOPERATIVEMISSION") {
     Party* party = Parties::Of(call.server).With(call.from.name);
     int action = call.data["action"].AsInt();
-    bool opens = action == 0 && call.data["value"].AsInt() <= 1;
-    if (!party || (party->Leader() != call.from.name && !opens)) return;
+    bool opens = action == 0 && call.data["value"].AsInt() <= 1, ends = action == 2;
+    if (!party || !(opens || (ends ? PlayedBy(call) : LedBy(call)))) return;
     Json order;
     order["action"] = action;
     if (action == 1) {
@@ -162,7 +171,7 @@ static int KindOf(const std::string& name) {
 }
 
 EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
-    Party* party = LedBy(call);
+    Party* party = PlayedBy(call);
     if (!party) return;
     Json answer;
     if (party->mission < 0 || !party->cards.empty()) {

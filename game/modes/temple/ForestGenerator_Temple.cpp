@@ -14,6 +14,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Monsters.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
@@ -65,7 +66,7 @@ public:
         if (inParty && PartyLink::notReachable) {
             DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
             PartyLink::notReachableStageClear = true;
-        } else if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitCooperativeMissionComplate)
+        } else if (TellsTheEnd() && PartyLink::EmitCooperativeMissionComplate)
             PartyLink::EmitCooperativeMissionComplate();
         if ((PartyLink::isDiePartyMember || PartyLink::notReachableStageClear) && PartyLink::DestroyParty)
             PartyLink::DestroyParty();
@@ -79,6 +80,14 @@ public:
     }
 
 private:
+    // The party's leader; while he is not here, who leads the monsters.
+    static bool TellsTheEnd() {
+        if (PartyLink::partyState != PartyState::MEMBER) return PartyLink::partyState == PartyState::MASTER;
+        auto others = RoomClient::Game().Others();
+        return Here::Leads() &&
+               std::none_of(others.begin(), others.end(), [](auto& player) { return player.name == partyMasterName; });
+    }
+
     // --- The clocks: until it begins, then until it closes
 
     void ShowClock() {
@@ -100,7 +109,7 @@ private:
             co_await NextFrame();
             if (driver.StageNameLabel) ShowClock();
         }
-        if (cooperativeDungeonlimitTime < 0 && PartyLink::partyState == PartyState::MASTER) {
+        if (cooperativeDungeonlimitTime < 0 && TellsTheEnd()) {
             constexpr int failed = 2;
             constexpr float toRead = 3;
             DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
