@@ -92,6 +92,29 @@ TEST_F(ShopCalls, RegularCustomersPayLess) {
     EXPECT_EQ(buy(25), -16);
 }
 
+TEST_F(ShopCalls, TheMerchantsPotionsBringLessThanTheyCost) {
+    constexpr int tradingFrom = 20, most = 10;
+    auto goods = Ask("Merchant/renew_Merchant_ItemList_Consumables", "potions", {})["potions"];
+    for (int level : {5, 11, 20, 30})
+        for (int i = 0; i < goods.Count(); i++) {
+            std::string id = goods[i]["Primary_key"].AsText();
+            With([&](Character& ann, Belongings& own) {
+                ann.level = level, ann.gold = 10'000, own.potions.clear();
+                own.skills = {{PotionRebate, std::min(level - 1, most)}};
+                if (level >= tradingFrom) own.skills.push_back({Trading, std::min(level - 1 - most, most)});
+            });
+            EXPECT_EQ(Ask("UpdatePlayerData_SP/Merchant/renew_Buy_Potions", "buyPotions",
+                          {{"id", id}, {"count", "25"}})["retCode"]
+                          .AsInt(),
+                      1);
+            EXPECT_EQ(Ask("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Sell_InventoryItems", "Sell_Items",
+                          {{"data", id + ":4:25"}})["retCode"]
+                          .AsInt(),
+                      1);
+            EXPECT_LT(Ann().gold, 10'000) << id << " at level " << level;
+        }
+}
+
 TEST_F(ShopCalls, WhatWasPaidForIsGivenOnce) {
     auto check = [&] {
         return Ask("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Buy_Check", "IAP_Pack_Check", {})["retCode"];

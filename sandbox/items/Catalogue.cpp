@@ -96,9 +96,9 @@ const std::vector<AccessoryKind>& Catalogue::Accessories() {
 
 const std::vector<PotionKind>& Catalogue::Potions() {
     static const std::vector<PotionKind> all = {
-        {253, "Small HP Potion", "HPREGEN", .1, 20},       {254, "Medium HP Potion", "HPREGEN", .25, 60},
+        {253, "Small HP Potion", "HPREGEN", .1, 20},       {254, "Medium HP Potion", "HPREGEN", .25, 30},
         {255, "Large HP Potion", "HPREGEN", .5, 150},      {352, "Superlative Potion(HP)", "HPREGEN", 1, 400},
-        {257, "Small MP Potion", "MPREGEN", .1, 20},       {258, "Medium MP Potion", "MPREGEN", .25, 60},
+        {257, "Small MP Potion", "MPREGEN", .1, 20},       {258, "Medium MP Potion", "MPREGEN", .25, 30},
         {259, "Large MP Potion", "MPREGEN", .5, 150},      {353, "Superlative Potion(MP)", "MPREGEN", 1, 400},
         {350, "Blessed Potion(Gold)", "SPECIAL", 0, 500},  {351, "Blessed Potion(Exp)", "SPECIAL", 0, 500},
         {1054, "Server Change Ticket", "SPECIAL", 0, 5000}};
