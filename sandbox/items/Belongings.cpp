@@ -125,8 +125,8 @@ int Belongings::Filled(BagBit bag) const {
             return int(weapons);
         case ArmorBag:
             return int(pieces.size()) - int(weapons);
-        case AccessoryBag:
-            return int(accessories.size());
+        case AccessoryBag:  // without those that companions wear
+            return int(std::ranges::count(accessories, 0, &OwnedAccessory::holder));
         case PotionBag:
             return int(potions.size());
         case MaterialBag:

@@ -174,3 +174,17 @@ TEST_F(Jewels, SeveralAreMadeAtOnceAndPuzzlesGiveBetterOnes) {
     EXPECT_EQ(given["puzzleUserState"]["pieceList"][3]["pieceCount"].AsInt(), 2);
     EXPECT_EQ(Own().accessories.size(), 6u);
 }
+
+TEST_F(Jewels, WhatCompanionsWearTakesNoPlaceInTheBag) {
+    constexpr int braidedRing = 221, bagFull = -43;
+    Hold({copperRing, braidedRing});
+    With([](Character&, Belongings& own) {
+        own.accessories[1].holder = own.companions[0].id, own.accessories[1].place = 2;
+        own.Places(AccessoryBag) = 2;
+    });
+    for (int code : {1, bagFull})
+        EXPECT_EQ(Smith("MakingAccessories/renew_GetMakingAccessories", "MakingAccessory",
+                        {{"count", "1"}, {"rank", "0"}})["retCode"]
+                      .AsInt(),
+                  code);
+}
