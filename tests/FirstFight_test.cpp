@@ -10,6 +10,7 @@
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
+#include "game/battle/stage/StageCalls.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
@@ -207,6 +208,26 @@ TEST_F(FirstFight, AGameThatIsKilledAsTheLastMonsterCountsHasWonAllTheSame) {
         EXPECT_EQ(StageAvailable, stage + 1);
         // Here, unlike in a killed game, somebody still says that his question was dropped.
         std::erase(errors, "the clear of a stage was refused");
+    }
+}
+
+TEST_F(FirstFight, AMapsBossLeadsHomeUnlessOneLooksIntoABag) {
+    constexpr int bossOfTheFirstMap = 14, longer = 8 * 60;
+    PlayAs("traveller");
+    for (bool looks : {false, true}) {
+        StageAvailable = bossOfTheFirstMap;
+        renewForest::EnterChosen();
+        WaitForWave();
+        monsterNeedTokill = 0;
+        WaitToSee("buttonContainer");
+        if (looks) {
+            Tap("Skills");
+            WaitToSee("SkillsPanel");
+            Loop::Run(longer);
+            EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("SkillsPanel"));
+            Tap("backButton"), Tap("Village");
+        }
+        WaitForVillage();
     }
 }
 

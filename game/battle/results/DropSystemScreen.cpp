@@ -149,7 +149,7 @@ static std::string SecondsLeft(float seconds) {
 }
 
 Task DropSystemScreen::GoOn() {
-    constexpr float toLook = 4;  // also at triple speed
+    constexpr int toLook = 4;  // also at triple speed
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     staminaValue->text = PlayerRequiredStamina < 0 ? "" : "(" + std::to_string(PlayerRequiredStamina) + ")";
     bool lacks = PlayerStamina < PlayerRequiredStamina;
@@ -168,9 +168,12 @@ Task DropSystemScreen::GoOn() {
     }
     if (party == PartyState::MEMBER || (!PartyIsStuck() && !IsLastOfItsMap())) co_return;
     countdownLabel->node->SetActive(true);  // a map ends in the village
-    countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsLeft(toLook);
-    co_await RealSeconds(toLook);
-    OnClickReturnToLobby();
+    for (int left = toLook; left > 0 && isTimerActive; left--) {
+        countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsLeft(float(left));
+        co_await RealSeconds(1);
+        if (UIScreenManager::Instance()->GetActiveScreenList()[0] != Ref(this)) StopCounting();  // something is read
+    }
+    if (isTimerActive) OnClickReturnToLobby();
 }
 
 void DropSystemScreen::ShowButton() {

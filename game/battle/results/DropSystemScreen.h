@@ -76,7 +76,7 @@ private:
     std::function<void()> countDownAction;
     float countdownTimer = backAfter;
     static constexpr float backAfter = 10;
-    bool isTimerActive = false;  // the first stage of all leads back by itself
+    bool isTimerActive = false;  // some stages lead back by themselves, unless one looks into a bag
     bool isTimerActiveInCooperation = false;
     double PartyNextTime = 3;  // until a party goes on by itself
     bool PartyNextTimeStart = false;
