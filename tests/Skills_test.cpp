@@ -168,8 +168,15 @@ TEST_F(SkillPanels, ABlessedPotionStrengthensForAnHour) {
     sandbox::Belongings::Add(servers.store, things.potions, 350, 1);
     things.Save(servers.store, character);
     auto& buffs = BuffManager::Instance();
+    auto left = [&] {
+        for (auto& buff : buffs.Buffs())
+            if (buff.BuffId == 350) return buff.Duration;
+        return 0.;
+    };
+    double before = left();
+    ASSERT_GT(before, 3000) << "one runs already";
     Wait([]() -> Task { co_await BlessedPotionManager::UsePotion(350, "Blessed Potion(Gold)"); }());
-    EXPECT_TRUE(buffs.HasBuff(350));
+    EXPECT_NEAR(left(), before + 3600, 60);
     EXPECT_GT(buffs.GetValueOfBuffType(BuffType::GOLDUP), 0);
     buffs.RemoveBuff(350, false, false);
     Wait([]() -> Task { co_await BlessedPotionManager::UsePotion(350, "Blessed Potion(Gold)"); }());

@@ -20,11 +20,24 @@ static void Save(Store& store, const Character& character, const Buffs& buffs) {
     store.Put(std::to_string(character.number), buffs);
 }
 
-void Buffs::Give(Store& store, const Character& character, int id, double seconds) {
+// The game reports every half minute while it counts; a longer silence was no play.
+static void CountTime(Buffs& buffs) {
+    constexpr std::int64_t longest = 40;
+    std::int64_t now = ServerTime(), passed = std::clamp<std::int64_t>(now - buffs.countedAt, 0, longest);
+    for (auto& buff : buffs.all) buff.seconds -= double(passed);
+    std::erase_if(buffs.all, [](const TimedBuff& buff) { return buff.seconds <= 0; });
+    buffs.countedAt = now;
+}
+
+double Buffs::Give(Store& store, const Character& character, int id, double seconds) {
     Buffs buffs = Of(store, character);
-    std::erase_if(buffs.all, [&](const TimedBuff& buff) { return buff.id == id; });
-    buffs.all.push_back({id, seconds});
+    CountTime(buffs);  // what comes now has lost nothing yet
+    auto runs = std::ranges::find(buffs.all, id, &TimedBuff::id);
+    if (runs == buffs.all.end()) runs = buffs.all.insert(runs, TimedBuff{id});
+    runs->seconds += seconds;
+    double left = runs->seconds;
     Save(store, character, buffs);
+    return left;
 }
 
 bool Buffs::Runs(Store& store, const Character& character, int id) {
@@ -53,15 +66,10 @@ double Buffs::Value(Store& store, const Character& character, int type) {
     return value;
 }
 
-// The game reports every half minute while it counts; a longer silence was no play.
 SCRIPT("Buff/UpdateBuffRemainTime", "updateBuffRemainTime") {
-    constexpr std::int64_t longest = 40;
     Character character = Players::Playing(call, Players::Of(call));
     Buffs buffs = Of(call.store, character);
-    std::int64_t now = ServerTime(), passed = std::clamp<std::int64_t>(now - buffs.countedAt, 0, longest);
-    for (auto& buff : buffs.all) buff.seconds -= double(passed);
-    std::erase_if(buffs.all, [](const TimedBuff& buff) { return buff.seconds <= 0; });
-    buffs.countedAt = now;
+    CountTime(buffs);
     Save(call.store, character, buffs);
 }
 
@@ -73,11 +81,11 @@ SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
     Rows({kind}, [&](auto info, auto effect) {
         Json& buff = call.answer["Buff"];
         buff["buffDataId"] = effect[0].AsInt(), buff["buffValue"] = effect[2].AsDouble();
-        buff["remainSecond"] = seconds = info[3].AsInt(), buff["buffDescription"] = info[2].AsText();
+        buff["buffDescription"] = info[2].AsText(), seconds = info[3].AsInt();
     });
     if (seconds <= 0) call.Refuse(-10);
     deal.Use(kind, 1);
-    Buffs::Give(call.store, deal.character, kind, seconds);
+    call.answer["Buff"]["remainSecond"] = Buffs::Give(call.store, deal.character, kind, seconds);
     deal.Tell(PotionBag);
 }
 

@@ -12,7 +12,8 @@ struct Buffs {  // by the character's number
     std::vector<TimedBuff> all;
     std::int64_t countedAt = 0;
 
-    static void Give(Store& store, const Character& character, int id, double seconds);
+    // On top of what still runs; returns all that is left now.
+    static double Give(Store& store, const Character& character, int id, double seconds);
     static bool Runs(Store& store, const Character& character, int id);
     static double Effect(int id, int type);                                   // of one kind, mostly percent
     static double Value(Store& store, const Character& character, int type);  // of all that run

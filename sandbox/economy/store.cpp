@@ -193,9 +193,9 @@ static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
     constexpr int goldUp = 301, experienceUp = 501, forestSpeed = 701, mineSpeed = 702;  // what buffs do
     if (pack.buff) {
         double seconds = std::string_view(pack.id).find("30days") == std::string_view::npos ? anHour : aMonth;
-        Buffs::Give(call.store, deal.character, pack.buff, seconds);
         Json& buff = call.answer["Buff"];
-        buff["buffId"] = pack.buff, buff["remainSecond"] = seconds, buff["buffDescription"] = pack.text;
+        buff["buffId"] = pack.buff, buff["buffDescription"] = pack.text;
+        buff["remainSecond"] = Buffs::Give(call.store, deal.character, pack.buff, seconds);
         for (int type : {goldUp, experienceUp, forestSpeed, mineSpeed})
             if (double value = Buffs::Effect(pack.buff, type)) buff["buffValue"] = value;
     }
