@@ -1,5 +1,7 @@
 // A player opens the skills, learns, takes along and forgets; the server counts.
+#include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
+#include "engine/world/HitBoxTrack.h"
 #include "game/battle/buffs/BlessedPotionManager.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/battle/skills/Skill.h"
@@ -111,6 +113,21 @@ TEST_F(SkillPanels, SayWhichOtherSkillIsNeededByItsName) {
                                  {106, 105}})
         for (auto& text : {SkillNames::GetCondition(skill), SkillNames::Get_Short_Condition(skill)})
             EXPECT_NE(text.find(Localization::Localize(skills.Find(needed)->skillName)), text.npos) << text;
+}
+
+TEST_F(SkillPanels, StrikeAsOftenAsTheirDetailsSay) {
+    constexpr int each = 2;  // the details name the damage of each blow
+    int told = 0;
+    for (auto& slot : skills.AllSkillsSlotList) {
+        auto& skill = *slot.skillItemData;
+        if (skill.skillAttackMethod != each) continue;
+        int blows = 0;
+        for (auto& box : Templates::Find(skill.skillName + " Skill")->GetAllInChildren<HitBoxTrack>(true))
+            blows += box->windows.Count();
+        EXPECT_EQ(skill.skillAttackCount, blows) << skill.skillName;
+        told++;
+    }
+    EXPECT_GT(told, 0);
 }
 
 TEST_F(SkillPanels, CraftsGiveWhatTheirDetailsSay) {
