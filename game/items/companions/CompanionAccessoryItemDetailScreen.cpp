@@ -31,6 +31,7 @@ int CompanionAccessoryItemDetailScreen::Place(int& companion) const {
 
 void CompanionAccessoryItemDetailScreen::Redraw() {
     Thing thing = Thing::Find(ItemSlot::Accessory, id);
+    if (id && !thing) return UIScreenManager::Instance()->ForceHide(ScreenName());  // a charm has broken it
     itemSlot->Show(thing);
     if (!thing) return;
     const AccessoryItem& one = *thing.accessoryData;

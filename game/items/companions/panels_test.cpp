@@ -232,6 +232,15 @@ TEST_F(Keeping, AnAccessoryIsWornOnceTheServerHasIt) {
     Press("equipButton");
     WaitFor("the ring on the companion", [&] { return worn() == ring; });
     EXPECT_EQ(Owned().accessories[0].holder, CompanionDetailScreen::selected);
+
+    Press("CompanionDetailPanel/Window/Wear/Ring1Place");
+    WaitToSee("CompanionAccessoryItemDetailPanel");
+    Loop::Run(3);
+    Own([](auto&, sandbox::Belongings& own) { own.accessories.clear(); });  // as when a charm breaks it
+    Wait(PetInventoryDataHandler::Instance().LoadCompanionInventoryData());
+    UIScreenManager::Redraw();
+    Loop::Run(3);
+    EXPECT_FALSE(Screens().IsVisible("CompanionAccessoryItemDetailPanel"));
 }
 
 TEST_F(Keeping, EachCompanionThatIsUsedUpIsATryOfItsOwn) {
