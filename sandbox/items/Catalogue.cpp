@@ -170,7 +170,7 @@ const std::vector<MaterialKind>& Catalogue::Materials() {
         {361, 8, "Borage", "Blue, and good against fear.", 6},
         {362, 8, "Thyme", "Found where it is least expected.", 12},
         {641, 9, "Companion Snack", "Every companion likes it.", 10},
-        {651, 28, "Summon Scroll", "Calls a companion who is looking for a friend.", 100},
+        {651, 44, "Summon Scroll", "Calls a companion who is looking for a friend.", 100},
         {564, 10, "RingOptionScroll", "Gives a ring another gift.", 300},
         {565, 10, "AmuletOptionScroll", "Gives a necklace another gift.", 300},
         {834, 10, "AccessoryCarveScroll", "Carves an imprint into an accessory.", 800},

@@ -1,13 +1,15 @@
 // Boxes, tickets and packs: gone with the opening, and what was in them is the character's.
+#include "sandbox/economy/Pools.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10, weaponsFull = -38, armorFull = -39, potionsFull = -41;
+constexpr int wrongRequest = -10, weaponsFull = -38, armorFull = -39, companionsFull = -40, potionsFull = -41;
 enum Box {
     FragmentPack = 317,
     StoneChoice = 578,
+    SummonScroll = 651,
     SmithsBox = 765,
     WeaponTicket = 873,
     DiamondPack = 1044,
@@ -21,23 +23,26 @@ static int UseBox(ScriptCall& call, Deal& deal, const char* field, int count) {
     return kind;
 }
 
+constexpr std::pair<BagBit, int> bagNumbers[] = {
+    {WeaponBag, 1}, {ArmorBag, 2}, {CompanionBag, 3}, {PotionBag, 4}, {MaterialBag, 5}};
+
 // The materials lie beside the other bags, whose kinds are named.
 static void TellOpened(ScriptCall& call, Deal& deal, int bags) {
     deal.Tell(MaterialBag);
     Json& kinds = call.answer["InventoryType"] = Json::Array();
-    for (auto& [bag, kind] : {std::pair(WeaponBag, 1), {ArmorBag, 2}, {PotionBag, 4}})
-        if (bags & bag) kinds.Add(kind);
+    for (auto& [bag, number] : bagNumbers)
+        if (bags & bag) kinds.Add(number);
     if (bags) deal.own.TellBags(call.answer["ItemData"], bags, deal.character);
 }
 
 static void Win(ScriptCall& call, Deal& deal, int kind, int count = 1) {
-    constexpr int weapons = 1, armor = 2, materials = 5;
-    auto* piece = Catalogue::Find(Catalogue::Pieces(), kind);
-    auto* material = Catalogue::Find(Catalogue::Materials(), kind);
     deal.Give(kind, count);
+    Amount won{kind, count};
+    auto* companion = Catalogue::Find(Catalogue::Companions(), kind);
     Json row;
-    row["inventoryType"] = piece ? piece->place == 1 ? weapons : armor : materials;
-    row["equipmentName"] = piece ? piece->name : material ? material->name : "", row["itemCount"] = count;
+    row["inventoryType"] = std::ranges::find(bagNumbers, won.Bag(), [](auto& one) { return one.first; })->second;
+    row["equipmentName"] = won.Name(), row["itemCount"] = count;
+    row["starGrade"] = companion ? companion->grade : 0;
     call.answer["list"].Add(std::move(row));
 }
 
@@ -53,6 +58,9 @@ SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
         } else if (kind == WeaponTicket) {
             if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);
             Win(call, deal, Catalogue::PieceFor(1, deal.character.level + 5 * deal.Pick(3)).id);
+        } else if (kind == SummonScroll) {
+            if (deal.Room(CompanionBag) < 1) call.Refuse(companionsFull);
+            Win(call, deal, Pools::Companion(deal));
         } else if (kind == DiamondPack) {
             deal.character.gems += diamonds;
             Json row;
@@ -62,7 +70,7 @@ SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
             call.Refuse(wrongRequest);
     }
     call.answer["gold"] = deal.character.gold, call.answer["dia"] = deal.character.gems;
-    TellOpened(call, deal, kind == WeaponTicket ? WeaponBag : 0);
+    TellOpened(call, deal, kind == WeaponTicket ? WeaponBag : kind == SummonScroll ? CompanionBag : 0);
 }
 
 SCRIPT("Generate_Items/ItemBox/OpenItemBox", "openItemBox") {

@@ -6,6 +6,7 @@
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Numbers.h"
+#include "game/items/blacksmith/ThingBench.h"
 #include "game/items/crafting/Made.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
@@ -108,6 +109,12 @@ void ItemExtractionScreen::SetEquipmentType(int type) {
     if (type == equipmentType) return;
     equipmentType = type;
     waitExtractionItems.clear();
+}
+
+void ItemExtractionScreen::OnBack() {
+    if (busy) return;
+    BenchScreen::OnBack();
+    CloseLoneBag();
 }
 
 int ItemExtractionScreen::Tabs() const {

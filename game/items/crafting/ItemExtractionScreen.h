@@ -33,6 +33,7 @@ public:
     int Tabs() const override;
     void Show() override;
     void Redraw() override;
+    void OnBack() override;  // the bag that came with it goes, too
 
 private:
     Task Load();

@@ -48,7 +48,7 @@ static List<Reward> ReadWon(const JSONNode& list) {
     List<Reward> all;
     for (int i = 0; i < list.Count(); i++)
         all.Add(Reward::Of(Reward::OfBags, list[i]["inventoryType"].AsInt(), list[i]["equipmentName"].AsText(),
-                           list[i]["itemCount"].AsLong()));
+                           list[i]["itemCount"].AsLong(), list[i]["starGrade"].AsInt()));
     return all;
 }
 
@@ -145,7 +145,8 @@ void Boxes::Open(Shared<MaterialItem> box) {
         count->itemMaxCount = std::min(box->materialCount, 10), count->itemMinusCount = 1;
         return count->SetStartAction([=, &ticket] { Run(OpenRewards(id, count->itemCount, &ticket)); });
     }
-    bool hasRewards = IsIn({{765, 765},
+    bool hasRewards = IsIn({{651, 651},
+                            {765, 765},
                             {825, 830},
                             {848, 853},
                             {887, 887},

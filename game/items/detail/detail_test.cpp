@@ -76,7 +76,8 @@ TEST_F(Window, TooFewStonesForALineAreOffered) {
 }
 
 TEST_F(Window, WhatWasInABoxLiesInTheBags) {
-    constexpr int fragments = 317, choice = 578, smiths = 765, ticket = 873, diamonds = 1044, chest = 1045, tank = 315;
+    constexpr int fragments = 317, choice = 578, smiths = 765, ticket = 873, diamonds = 1044, chest = 1045, tank = 315,
+                  scroll = 651;
     constexpr const char* won = "ObtainPanel";
     struct {
         int kind, opened;
@@ -85,6 +86,7 @@ TEST_F(Window, WhatWasInABoxLiesInTheBags) {
     } boxes[] = {{fragments, 1, {}, won},
                  {choice, 1, {"RewardSelectPanel/Window/Stones/Stone5/Cell", "claimButton"}, won},
                  {smiths, 1, {}, won},
+                 {scroll, 1, {}, won},
                  {ticket, 2, {"Step1", "DynamicItemCountActionPanel/Window/Start"}, "DynamicGetMultiItemViewPanel"},
                  {diamonds, 1, {"YesButton"}, won},
                  {chest, 1, {}, "DynamicErrorPanel"}};
@@ -92,6 +94,7 @@ TEST_F(Window, WhatWasInABoxLiesInTheBags) {
     for (auto& [kind, opened, taps, outcome] : boxes) {
         SCOPED_TRACE(kind);
         int id = 0, gems = Character().gems;
+        std::size_t companions = Owned().companions.size();
         Own([&](auto&, sandbox::Belongings& own) {
             own.pieces = {NewPiece(11, 1)};
             own.materials = {sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 10)};
@@ -112,6 +115,7 @@ TEST_F(Window, WhatWasInABoxLiesInTheBags) {
         EXPECT_EQ(bags.Things(ItemSlot::Material).Count(), int(own.materials.size()));
         EXPECT_EQ(bags.Things(ItemSlot::Weapon).Count() + bags.Things(ItemSlot::Armor).Count(), int(own.pieces.size()));
         EXPECT_EQ(own.pieces.size(), kind == ticket ? 3u : kind == chest ? 2u : 1u);
+        EXPECT_EQ(own.companions.size(), companions + (kind == scroll));
         Screens().AllBack();
         for (const char* panel : {won, "DynamicGetMultiItemViewPanel", "DynamicErrorPanel"}) Screens().ForceHide(panel);
         Loop::Run(10);
@@ -146,6 +150,8 @@ TEST_F(Window, WhatOldPiecesBecomeIsMadeWhereTheWayLeads) {
         EXPECT_EQ(made->thing.Name(), stone);
         EXPECT_FALSE(Screens().IsVisible("RequirementNavPanel"));
     }
+    Press("ItemExtractionPanel/Window/CloseButton");
+    EXPECT_FALSE(Screens().IsVisible("InventorySystemPanel")) << "nothing can be done with it alone";
 }
 
 TEST_F(Window, WhatIsMissingSaysWhereItComesFrom) {
