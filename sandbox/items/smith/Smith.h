@@ -15,6 +15,7 @@ struct Smith {
     static Stone Needs(int equipment, Process process, int step, int position);
     static constexpr int mostLines = 6;
     static void OpenLine(Deal& deal, OwnedPiece& piece, int number);  // an option that it doesn't have yet
+    static void Grow(Line& line);                                     // by a level
     static std::int64_t Price(const Deal& deal, double base);         // less for who has learnt to save
     static double Chance(const Deal& deal, int craft, double base);   // better with each level of that craft
 

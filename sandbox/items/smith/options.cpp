@@ -45,6 +45,8 @@ void Smith::OpenLine(Deal& deal, OwnedPiece& piece, int number) {
     piece.lines.push_back(opened);
 }
 
+void Smith::Grow(Line& line) { line.level++, line.value += Catalogue::OptionGain(line.kind, line.type); }
+
 static void Do(ScriptCall& call, Work work) {
     constexpr int firstTier = 75, highest = 10;
     Deal deal(call);
@@ -61,10 +63,10 @@ static void Do(ScriptCall& call, Work work) {
         Smith::OpenLine(deal, piece, number);
     } else if (work == Change) {
         Draw(deal, piece, *line);
-    } else {
-        line->level += work == LevelUp;
+    } else if (work == LevelUp) {
+        Smith::Grow(*line);
+    } else
         Weigh(deal, *line);
-    }
     deal.Tell(MaterialBag | (SortOf(piece) == 1 ? WeaponBag : ArmorBag));
 }
 

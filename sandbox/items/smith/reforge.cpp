@@ -176,7 +176,7 @@ static void GainStar(Deal& deal, OwnedPiece& piece) {
     if (piece.upgrade != 3 && piece.upgrade != 6) return;
     auto isFree = [](auto& line) { return line.number <= freeLines; };
     if (std::ranges::count_if(piece.lines, isFree) < freeLines) return OpenLine(deal, piece);
-    for (auto& line : piece.lines) line.level++, line.value += Catalogue::OptionGain(line.kind, line.type);
+    for (auto& line : piece.lines) Smith::Grow(line);
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipment_UpgradeLevel",

@@ -118,6 +118,19 @@ TEST_F(GreatWorks, AFinishedPieceAscendsIsReforgedAndGainsStars) {
     EXPECT_EQ(Piece().lines[0].number, 1);
 }
 
+TEST_F(GreatWorks, AWellWeighedOptionOnlyGrows) {
+    constexpr int auroraSword = 181, attack = 1;
+    Hold(auroraSword, 0);
+    With([](Character&, Belongings& own) {
+        own.pieces[0].lines = {{.number = 1, .kind = 1, .type = attack, .level = 5, .value = .06}};
+    });
+    Deal::fate = -1;
+    Smith("StarGradeUpgrading/renew_GetLevelupOptionsEquipment", "getLevelUpOptionsEquipment",
+          {{"invenType", "1"}, {"main_inventoryID", id}, {"optionslot", "1"}});
+    EXPECT_EQ(Piece().lines[0].level, 6);
+    EXPECT_NEAR(Piece().lines[0].value, .07, 1e-9);
+}
+
 TEST_F(GreatWorks, BossesLeaveWhatRaidPiecesAreMadeOf) {
     constexpr int starfallSword = 101, demonSword = 131;
     Hold(starfallSword, 7);
