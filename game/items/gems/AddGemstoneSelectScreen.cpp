@@ -88,16 +88,21 @@ void AddGemstoneSelectScreen::DrawOpen(const EquipmentItem& piece) {
         int material = GemCosts::IdOf(fragment), gem = ToIntOr0(tables.availableGemStonesID[i]);
         auto& entry = addGemStoneSlot[count++];
         entry->node->SetActive(true);
-        entry->fragments->Need(material, fragment, GemCosts::Fragments(0));
-        entry->gemstoneNameLabel->text = Localization::Localize(fragment);
-        entry->gemstoneDesc->text = Localization::Localize(tables.availableGemstoneDesc[i] + " +") + " " +
-                                    Percent(float(ToDoubleOr0(tables.availableGemStoneStatValue[i]))).substr(1);
+        bool isWhole = tables.Held(gem);
+        isWhole ? entry->fragments->Need(gem, name, 1)
+                : entry->fragments->Need(material, fragment, GemCosts::Fragments(0));
+        entry->gemstoneNameLabel->text = Localization::Localize(isWhole ? name : fragment);
+        float bonus = float(ToDoubleOr0(tables.availableGemStoneStatValue[i])) +
+                      (isWhole ? GemCosts::wholeLevel * GemCosts::EachLevel(name) : 0);
+        entry->gemstoneDesc->text =
+            Localization::Localize(tables.availableGemstoneDesc[i] + " +") + " " + Percent(bonus).substr(1);
         entry->gemstoneAddButton->interactable = entry->fragments->Enough();
         entry->gemstoneAddButton->onClick.Clear();
-        entry->gemstoneAddButton->onClick.Add([this, material, gem, socket = gemIndex] {
-            Ask("Are you sure to add this fragment?", [=](int kind, int id) {
-                return ServerFunction::gemStone().Insert_Gemstone(kind, id, socket, gem, material);
-            });
+        entry->gemstoneAddButton->onClick.Add([this, isWhole, material, gem, socket = gemIndex] {
+            Ask(isWhole ? "Are you sure to add this gemstone?" : "Are you sure to add this fragment?",
+                [=](int kind, int id) {
+                    return ServerFunction::gemStone().Insert_Gemstone(kind, id, socket, gem, material);
+                });
         });
     }
     emptyNote->SetActive(count == 0);

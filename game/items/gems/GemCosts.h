@@ -11,6 +11,7 @@ struct GemCosts {
     static int Hammers(int level);    // to get it out again
     static constexpr int hammer = 866;
     static int HighestLevel(const EquipmentItem& piece);
+    static constexpr int wholeLevel = 5;           // of a gemstone that was made before it is set in
     static float EachLevel(std::string_view gem);  // what a level adds, as a share
     static std::string Bonus(int bonus);           // what it is good for, in the player's language
 

@@ -38,3 +38,15 @@ TEST_F(WithThings, ASocketIsOpenedFilledRaisedAndEmptied) {
     EXPECT_EQ(Thing::Find(1, sword).Piece()->sockets[0].gemstoneID, 0);
     EXPECT_EQ(Piece(sword)->strength, attack);
 }
+
+TEST_F(WithThings, AGemstoneThatWasMadeIsSetInAsItIs) {
+    constexpr int ruby = 511;
+    int sword = OpenSwordForGems(ruby);
+    Own([](auto&, sandbox::Belongings& own) { own.pieces[0].gems = {{}}; });
+    Press("ItemDetailWindowPanel/Window/Right/Sockets/Socket");
+    Press("gemstoneAddButton");
+    Press("YesButton");
+    WaitFor("the gem", [&] { return Piece(sword)->gems[0].kind == ruby; });
+    EXPECT_EQ(Piece(sword)->gems[0].level, GemCosts::wholeLevel);
+    EXPECT_EQ(Owned().Held(ruby), 99);
+}

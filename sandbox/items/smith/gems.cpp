@@ -57,8 +57,9 @@ SCRIPT("Material/renew_Insert_Gemstone", "InsertGemstone") {
         !Fits(kind, piece) ||
         std::any_of(piece.gems.begin(), piece.gems.end(), [&](auto& gem) { return gem.kind == kind; }))
         call.Refuse(wrongRequest);
-    deal.Use(FragmentOf(kind), FragmentsFor(0));
-    piece.gems[std::size_t(socket) - 1] = {int(call.store.NextNumber("thing")), kind, 0};
+    bool isWhole = deal.Held(kind);
+    isWhole ? deal.Use(kind, 1) : deal.Use(FragmentOf(kind), FragmentsFor(0));
+    piece.gems[std::size_t(socket) - 1] = {int(call.store.NextNumber("thing")), kind, isWhole ? GemKind::whole : 0};
     Tell(call, deal, piece, socket);
 }
 
