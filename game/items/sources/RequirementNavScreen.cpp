@@ -49,8 +49,6 @@ static Known Find(const std::string& material) {
     Known known;
     if (int i = at(tables.availableGemStoneFragments); i < tables.availableGemStoneFragments.Count()) {
         known.sources = Read(tables.availableFragmentNavigationTypes[i], tables.availableFragmentStageDrops[i], '.');
-        for (auto& source : known.sources)
-            if (source.type == Source::Inventory) source.type = Source::Dismantling;
         known.description = tables.availableGemstoneDesc[i];
     } else if (int k = at(tables.availableEnhancementMaterials); k < tables.availableEnhancementMaterials.Count()) {
         known.sources =
@@ -59,6 +57,8 @@ static Known Find(const std::string& material) {
         if (ItemExtractionScreen::Makes(material)) known.sources.Add({Source::Extraction});
         known.description = tables.availableEnhancementMaterialDesc[k];
     }
+    for (auto& source : known.sources)
+        if (source.type == Source::Inventory) source.type = Source::Dismantling;
     if (material.find("Evolution Stone") != material.npos) known.sources.Add({Source::Smelting});
     if (MaterialProcessingScreen::Makes(GemCosts::IdOf(material))) known.sources.Add({Source::Recipe});
     return known;
