@@ -61,8 +61,10 @@ std::string AccessoryPuzzleProduction::Unfit(const AccessoryItem& one) const {
 
 List<ItemViewer::Block> AccessoryPuzzleProduction::Blocks() const {
     auto fits = [this](const Thing& thing) { return Wants(thing) && WhyNot(thing).empty(); };
-    return {{"Accessories", All(), fits},
-            {"Materials", InventoryDataHandler::Instance().Things(ItemSlot::Material), fits}};
+    List<ItemViewer::Block> blocks{{"Accessories", All(), fits}};
+    if (puzzle != wholeOnly)
+        blocks.Add({"Materials", InventoryDataHandler::Instance().Things(ItemSlot::Material), fits});
+    return blocks;
 }
 
 int AccessoryPuzzleProduction::Tabs() const {
