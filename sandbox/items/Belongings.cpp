@@ -1,6 +1,7 @@
 #include "sandbox/items/Belongings.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 
 #include "engine/core/ClassInfo.h"
@@ -204,6 +205,7 @@ bool Belongings::Take(std::vector<Owned>& bag, int kind, int count) {
 void Belongings::Add(Store& store, std::vector<Owned>& bag, int kind, int count) {
     auto* material = Catalogue::Find(Catalogue::Materials(), kind);
     int most = material && material->type == MaterialKind::single ? 1 : fullStack;
+    if (!material) most = INT_MAX;  // potions go by their kind: each has one stack
     for (auto& stack : bag)
         if (int room = most - stack.count; stack.kind == kind && room > 0 && count > 0) {
             stack.count += std::min(room, count);

@@ -74,6 +74,7 @@ TEST_F(Parcels, AFullBagTakesNothingOfThem) {
     EXPECT_EQ(Open({{{Gold, 5}, {ironSword}}}), 1);
     With([](Character&, Belongings& own) { own.Places(PotionBag) = 1; });
     EXPECT_EQ(Open({{{potion, 5}}}), 1) << "lies with the others of its kind";
+    EXPECT_EQ(Open({{{potion, 2000}}}), 1) << "however many";
 }
 
 TEST_F(Parcels, GoodsCostWhatTheyCostAlsoWhenATryFails) {

@@ -99,7 +99,7 @@ bool MerchantPurchaseScreen::HasRoom() const {  // who has none has been told
     auto& bags = InventoryDataHandler::Instance();
     auto& bag = bags.BagOf(isPotion ? ItemSlot::Consumable : ItemSlot::Material);
     for (auto& thing : bags.Things(bag.kind))
-        if (thing.Name() == item.itemName && thing.Count() < fullStack) return true;
+        if (thing.Name() == item.itemName && (isPotion || thing.Count() < fullStack)) return true;
     return !bags.InventoryFullCheck(bag.type);
 }
 void MerchantPurchaseScreen::SetQuantity(int quantity) {
