@@ -246,6 +246,17 @@ void SceneView::Paint(Painter& painter) {
 
 static constexpr double newArtInAFrame = 8;
 
+// New art takes what this frame's other work has left of it: a scene that was just built needs most of its first one.
+static double TimeForArt(double worked) {
+    constexpr double aFrame = 12, least = 2;
+    return std::clamp(aFrame - worked, least, newArtInAFrame);
+}
+static double Worked() {  // milliseconds of this thread, without its waiting for the display
+    timespec t;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
+    return double(t.tv_sec) * 1e3 + double(t.tv_nsec) / 1e6;
+}
+
 void SceneView::Start() {
     Loop::On(Loop::Phase::Draw, [] {
         if (Screen::IsOpen() && !Screen::IsHidden()) ShowFrame();
@@ -254,14 +265,17 @@ void SceneView::Start() {
 
 void SceneView::ShowFrame() {
     static Painter painter;
+    static double lastShown = Worked();
     painter.Clear();
     painter.SetView(Screen::ToPixels());
     if (!NewArt::Missing()) Fonts::BeginFrame();
-    NewArt::Allow(newArtInAFrame);
+    NewArt::Allow(TimeForArt(Worked() - lastShown));
     Paint(painter);
-    if (NewArt::Missing()) return Screen::TakePictures();
-    Screen::Show(painter);
-    Pages::FreeOverdue();
+    if (NewArt::Missing())
+        Screen::TakePictures();
+    else
+        Screen::Show(painter), Pages::FreeOverdue();
+    lastShown = Worked();
 }
 
 bool SceneView::DrawAhead(Node& node) {
