@@ -6,18 +6,19 @@ RECORD(HitWindow, animation, from, to, at, bone)
 FIELDS(HitBoxTrack, Component, box, figure, windows)
 
 int HitBoxTrack::Due() {
-    auto* playing = figure && figure->State() ? figure->State()->Current(0) : nullptr;
+    SkeletonState* state = figure ? figure->State() : nullptr;
+    auto* playing = state ? state->Current(0) : nullptr;
     if (!playing) return seenAnimation = nullptr, -1;
     const Animation& animation = *playing->animation;
     float part = animation.length > 0 ? playing->time / animation.length : 1;
     float before = seenAnimation == &animation && part >= seen ? seen : -1;
     seenAnimation = &animation, seen = part;
-    int due = -1;
-    for (int i = 0; i < windows.Count(); i++) {
-        auto& window = windows[i];
+    int due = -1, i = 0;
+    for (auto& window : windows) {
         // A fast blow can be over between two looks.
-        if (part < window.from || (part >= window.to && before >= window.from)) continue;
-        if (animation.name.find(window.animation) != std::string::npos) due = i;
+        bool now = part >= window.from && (part < window.to || before < window.from);
+        if (now && animation.name.find(window.animation) != std::string::npos) due = i;
+        i++;
     }
     return due;
 }
@@ -31,7 +32,7 @@ void HitBoxTrack::OnFixed() {
         open = -1;
         return;
     }
-    if (due < 0) return box->SetEnabled(false);
+    if (due < 0) return box->Enabled() ? box->SetEnabled(false) : void();
     auto& window = windows[due];
     Vec3 base = window.bone.empty() ? figure->node->Position() : figure->BonePosition(window.bone);
     box->node->SetPosition(base +

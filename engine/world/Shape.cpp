@@ -1,5 +1,7 @@
 #include "engine/world/Shape.h"
 
+#include <bit>
+
 #include "engine/core/Loop.h"
 #include "engine/core/Updates.h"
 #include "engine/data/Format.h"
@@ -15,6 +17,7 @@ namespace {
 struct Body {
     Shape* shape = nullptr;
     std::uint32_t life = 0;  // grows when the place is given to another, or to the same anew
+    bool moved = true;       // since the step before, or changed otherwise
     int hears = 0;           // events that some component of its object listens to
     std::size_t components = 0;
     const ClassInfo* last = nullptr;
@@ -23,29 +26,36 @@ struct Body {
         auto& all = shape->node->Components();
         const ClassInfo* newest = all.back()->info;
         if (components != all.size() || last != newest) {
+            constexpr int events = ClassInfo::TriggerEnter | ClassInfo::TriggerStay | ClassInfo::TriggerExit;
             components = all.size(), last = newest, hears = 0;
-            for (auto& component : all) hears |= component->info->overrides;
+            for (auto& component : all) hears |= component->info->overrides & events;
         }
         return hears;
     }
 };
-struct Edge {  // the room a body takes, in the order along x, and what the search for contacts asks of it
-    float left, right, bottom, top, near, far;
-    int body, layer;
-    bool trigger;
-    const Node* node;
-    const Shape::Placed* placed;
+struct Edge {  // a body in the order along x, and what the search for contacts asks of it
+    Vec3 low, high;
+    int body, layer = 0, hears = 0;
+    bool trigger = false;
+    unsigned change = ~0u;  // of its shape's place, as far as it is in here
+    const Node* node = nullptr;
+    const Shape::Placed* placed = nullptr;
 
-    Edge(Shape& shape, int body)
-        : body(body), layer(shape.node->layer & 31), trigger(shape.trigger), node(&*shape.node), placed(&shape.Now()) {
-        const Shape::Placed& now = *placed;
-        left = now.left, right = now.right;
-        Vec3 reach = now.half + Vec3{now.round, now.round, now.round};
-        bottom = std::min(now.a.y, now.b.y) - reach.y, top = std::max(now.a.y, now.b.y) + reach.y;
-        near = std::min(now.a.z, now.b.z) - reach.z, far = std::max(now.a.z, now.b.z) + reach.z;
+    void Look(Body& about) {
+        Shape& shape = *about.shape;
+        placed = &shape.Now(), node = &*shape.node;
+        int newLayer = node->layer & 31, newHears = about.Hears();
+        about.moved = change != placed->change || layer != newLayer || hears != newHears;
+        if (!about.moved) return;
+        change = placed->change, layer = newLayer, hears = newHears, trigger = shape.trigger;
+        low = placed->low, high = placed->high;
     }
-    bool Near(const Edge& other) const {  // left and right are compared before
-        return bottom <= other.top && top >= other.bottom && near <= other.far && far >= other.near;
+
+    bool Near(const Edge& other) const {  // along x they are known to be
+        return low.y <= other.high.y && high.y >= other.low.y && low.z <= other.high.z && high.z >= other.low.z;
+    }
+    bool MayMeet(const Edge& other) const {
+        return Near(other) && (trigger || other.trigger) && (hears | other.hears) && node != other.node;
     }
 };
 struct Contact {
@@ -59,7 +69,8 @@ struct State {
     std::vector<std::uint64_t> touched, touch;  // a bit for each pair: in the last step, and in this one
     std::size_t room = 0;                       // bodies that they have rows for
     std::vector<Contact> contacts, before, entered, left;
-    std::vector<int> open;
+    std::array<std::vector<int>, 32> open, moved;  // by layer: those that reach as far as the search for contacts is
+    std::vector<int> met;
     std::array<std::uint32_t, 32> ignored{};
 };
 State& S() {
@@ -98,8 +109,6 @@ float Distance2(const Shape::Placed& one, const Shape::Placed& other) {
     return Along(d, d);
 }
 
-bool Upright(const Shape::Placed& p) { return std::fabs(p.a.x - p.b.x) < 1e-4f && std::fabs(p.a.z - p.b.z) < 1e-4f; }
-
 // For a box and a slanted line, which is rare.
 template <class Work>
 float Least(const Shape::Placed& line, Work&& distance) {  // the distance along a line has one lowest point
@@ -130,13 +139,13 @@ bool Meet(const Shape::Placed& a, const Shape::Placed& b) {
     if (a.box) return Meet(b, a);
     float low = std::min(a.a.y, a.b.y), high = std::max(a.a.y, a.b.y);
     if (b.box) {
-        if (!Upright(a)) return Least(a, [&](Vec3 p) { return FromBox(p, b); }) <= a.round * a.round;
+        if (!a.upright) return Least(a, [&](Vec3 p) { return FromBox(p, b); }) <= a.round * a.round;
         float x = std::max(std::fabs(a.a.x - b.a.x) - b.half.x, 0.f),
               z = std::max(std::fabs(a.a.z - b.a.z) - b.half.z, 0.f);
         float y = std::max({low - b.a.y - b.half.y, b.a.y - b.half.y - high, 0.f});
         return x * x + y * y + z * z <= a.round * a.round;
     }
-    if (Upright(a) && Upright(b)) {
+    if (a.upright && b.upright) {
         float x = a.a.x - b.a.x, z = a.a.z - b.a.z,
               y = std::max({low - std::max(b.a.y, b.b.y), std::min(b.a.y, b.b.y) - high, 0.f});
         return x * x + y * y + z * z <= reach * reach;
@@ -179,9 +188,17 @@ void Shape::OnEnabled() { World::Add(*this); }
 void Shape::OnDisabled() { World::Remove(*this); }
 
 const Shape::Placed& Shape::Now() {
+    const Node& where = *node;
+    if (placedAt == where.placed && placedForm == Form()) return placed;
+    placedAt = where.placed, placedForm = Form();
+    Place();
+    return placed;
+}
+
+void Shape::Place() {
     const Affine& at = node->World();
     Vec3 scale{at.x.Length(), at.y.Length(), at.z.Length()};
-    placed.box = kind == Kind::Box;
+    placed = {.box = kind == Kind::Box, .change = placed.change + 1};
     placed.a = placed.b = at * centre;
     if (kind == Kind::Box) {
         Vec3 half = size * .5f;  // turned boxes take the room around them
@@ -189,9 +206,8 @@ const Shape::Placed& Shape::Now() {
             return std::fabs(at.x.*side) * half.x + std::fabs(at.y.*side) * half.y + std::fabs(at.z.*side) * half.z;
         };
         placed.half = {reach(&Vec3::x), reach(&Vec3::y), reach(&Vec3::z)};
-        placed.round = 0;
-        placed.left = placed.a.x - placed.half.x, placed.right = placed.a.x + placed.half.x;
-        return placed;
+        placed.low = placed.a - placed.half, placed.high = placed.a + placed.half;
+        return;
     }
     float along = kind == Kind::Sphere ? 1 : axis == 0 ? scale.x : axis == 1 ? scale.y : scale.z;
     float wide = axis == 0   ? std::max(scale.y, scale.z)
@@ -203,9 +219,10 @@ const Shape::Placed& Shape::Now() {
         float length = way.Length(), half = std::max(height * along / 2 - placed.round, 0.f);
         if (length > 0) placed.a = placed.a - way * (half / length), placed.b = placed.b + way * (half / length);
     }
-    placed.left = std::min(placed.a.x, placed.b.x) - placed.round,
-    placed.right = std::max(placed.a.x, placed.b.x) + placed.round;
-    return placed;
+    const Vec3 &a = placed.a, &b = placed.b, round{placed.round, placed.round, placed.round};
+    placed.upright = std::fabs(a.x - b.x) < 1e-4f && std::fabs(a.z - b.z) < 1e-4f;
+    placed.low = Vec3{std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)} - round;
+    placed.high = Vec3{std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)} + round;
 }
 
 bool Shape::Touches(Shape& other) { return Meet(Now(), other.Now()); }
@@ -221,6 +238,7 @@ void World::Ignore(int a, int b, bool ignored) {
         auto& row = S().ignored[std::size_t(x & 31)];
         row = ignored ? row | bit : row & ~bit;
     }
+    for (auto& edge : S().order) edge.change = ~0u;  // who stands still may meet others now
 }
 
 bool World::Ignores(int a, int b) { return S().ignored[std::size_t(a & 31)] >> (b & 31) & 1; }
@@ -251,7 +269,7 @@ void World::Add(Shape& shape) {
         id = s.freeBodies.back(), s.freeBodies.pop_back();
     if (s.bodies.size() > s.room) {
         s.room = std::max<std::size_t>(256, s.room * 2);
-        s.touched.assign(s.room * s.room / 64, 0);
+        s.touched.assign(s.room * s.room / 64, 0), s.touch = s.touched;
         for (auto& [a, b, lifeA, lifeB] : s.contacts)
             if (s.bodies[std::size_t(a)].life == lifeA && s.bodies[std::size_t(b)].life == lifeB)
                 Bit(s, a, b).Set(s.touched);
@@ -261,7 +279,7 @@ void World::Add(Shape& shape) {
     shape.body = id;
     for (int other = 0; other < int(s.bodies.size()); other++)
         Bit(s, id, other).Clear(s.touched);  // what touches now enters anew
-    s.order.push_back({shape, id});
+    s.order.push_back({.body = id});
 }
 
 void World::Remove(Shape& shape) {
@@ -277,52 +295,66 @@ void World::Remove(Shape& shape) {
 
 void World::Step() {
     State& s = S();
-    std::size_t kept = 0;
-    for (auto& edge : s.order) {
-        if (edge.body < 0) continue;
-        s.order[kept++] = {*s.bodies[std::size_t(edge.body)].shape, edge.body};
-    }
-    s.order.erase(s.order.begin() + std::ptrdiff_t(kept), s.order.end());
-    for (std::size_t i = 1; i < kept; i++) {  // nearly sorted from the step before
+    std::erase_if(s.order, [](const Edge& edge) { return edge.body < 0; });
+    for (auto& edge : s.order) edge.Look(s.bodies[std::size_t(edge.body)]);
+    for (std::size_t i = 1; i < s.order.size(); i++) {  // nearly sorted from the step before
+        if (s.order[i - 1].low.x <= s.order[i].low.x) continue;
         Edge edge = s.order[i];
         std::size_t j = i;
-        for (; j && s.order[j - 1].left > edge.left; j--) s.order[j] = s.order[j - 1];
+        for (; j && s.order[j - 1].low.x > edge.low.x; j--) s.order[j] = s.order[j - 1];
         s.order[j] = edge;
     }
     s.before.swap(s.contacts);
     s.contacts.clear();
-    s.open.clear();
-    for (std::size_t i = 0; i < kept; i++) {
-        const Edge& edge = s.order[i];
-        std::uint32_t ignored = s.ignored[std::size_t(edge.layer)];
-        std::size_t stay = 0;
-        for (std::size_t k = 0; k < s.open.size(); k++) {
-            const Edge& other = s.order[std::size_t(s.open[k])];
-            if (other.right < edge.left) continue;
-            s.open[stay++] = s.open[k];
-            if (!edge.Near(other) || !(edge.trigger || other.trigger) || edge.node == other.node ||
-                (ignored >> other.layer & 1) || !Meet(*edge.placed, *other.placed))
-                continue;
-            s.contacts.push_back(
-                {edge.body, other.body, s.bodies[std::size_t(edge.body)].life, s.bodies[std::size_t(other.body)].life});
+    auto stays = [&](int body, std::uint32_t life) {
+        return s.bodies[std::size_t(body)].life == life && !s.bodies[std::size_t(body)].moved;
+    };
+    for (auto& contact : s.before)
+        if (stays(contact.a, contact.lifeA) && stays(contact.b, contact.lifeB)) s.contacts.push_back(contact);
+    for (auto* lists : {&s.open, &s.moved})
+        for (auto& list : *lists) list.clear();
+    std::uint32_t layers = 0;  // that have any open
+    for (int i = 0; i < int(s.order.size()); i++) {
+        const Edge& edge = s.order[std::size_t(i)];
+        const Body& body = s.bodies[std::size_t(edge.body)];
+        auto& asked = body.moved ? s.open : s.moved;  // two that stand still need no new look at each other
+        s.met.clear();
+        for (std::uint32_t others = layers & ~s.ignored[std::size_t(edge.layer)]; others; others &= others - 1) {
+            auto& open = asked[std::size_t(std::countr_zero(others))];
+            std::size_t stay = 0;
+            for (int k : open) {
+                const Edge& other = s.order[std::size_t(k)];
+                if (other.high.x < edge.low.x) continue;
+                open[stay++] = k;
+                if (edge.MayMeet(other) && Meet(*edge.placed, *other.placed)) s.met.push_back(k);
+            }
+            open.resize(stay);
         }
-        s.open.resize(stay);
-        s.open.push_back(int(i));
+        std::sort(s.met.begin(), s.met.end());  // whatever their layers, they are told from left to right
+        for (int k : s.met) {
+            int other = s.order[std::size_t(k)].body;
+            s.contacts.push_back({edge.body, other, body.life, s.bodies[std::size_t(other)].life});
+        }
+        s.open[std::size_t(edge.layer)].push_back(i);
+        if (body.moved) s.moved[std::size_t(edge.layer)].push_back(i);
+        layers |= 1u << edge.layer;
     }
     // Marks first: handlers may switch shapes off and on, which clears theirs.
     s.entered.clear(), s.left.clear();
-    s.touch.assign(s.touched.size(), 0);
     for (auto& contact : s.contacts) {
         Bit bit(s, contact.a, contact.b);
         if (!bit.In(s.touched)) s.entered.push_back(contact);
         bit.Set(s.touch);
     }
-    for (auto& contact : s.before)
-        if (!Bit(s, contact.a, contact.b).In(s.touch)) s.left.push_back(contact);
-    s.touched.swap(s.touch);
+    for (auto& contact : s.before) {
+        Bit bit(s, contact.a, contact.b);
+        if (!bit.In(s.touch)) s.left.push_back(contact);
+        bit.Clear(s.touched);
+    }
+    s.touched.swap(s.touch);  // and `touch` is empty again
     for (auto& contact : s.entered) TellBoth(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
-    auto hearsStay = [](Body& body) { return body.shape && body.Hears() & ClassInfo::TriggerStay; };
-    if (std::any_of(s.bodies.begin(), s.bodies.end(), hearsStay))
+    auto hearsStay = [](const Edge& edge) { return edge.hears & ClassInfo::TriggerStay; };
+    if (std::any_of(s.order.begin(), s.order.end(), hearsStay))
         for (auto& contact : s.contacts) TellBoth(s, contact, ClassInfo::TriggerStay, &Component::OnTriggerStay);
     for (auto& contact : s.left) TellBoth(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
 }

@@ -1,5 +1,7 @@
 // Shapes that notice each other: hit boxes, bodies, portals, ground.
 #pragma once
+#include <tuple>
+
 #include "engine/core/Node.h"
 
 namespace engine {
@@ -23,16 +25,21 @@ public:
     struct Placed {
         Vec3 a, b, half;
         float round = 0;
-        bool box = false;
-        float left = 0, right = 0;
+        bool box = false, upright = true;
+        Vec3 low, high;       // the room it takes
+        unsigned change = 0;  // grows each time that this is worked out anew
     };
-    const Placed& Now();  // worked out anew
+    const Placed& Now();
     bool Touches(Shape& other);
     bool Has(Vec3 point);
 
 private:
     friend class World;
+    auto Form() const { return std::tie(kind, trigger, centre, radius, height, axis, size); }
+    void Place();
     Placed placed;
+    std::tuple<Kind, bool, Vec3, float, float, int, Vec3> placedForm;  // what `placed` was worked out from: these, and
+    unsigned placedAt = ~0u;                                           // the node's place, by its count of changes
     int body = -1;
 };
 
