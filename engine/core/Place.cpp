@@ -33,11 +33,15 @@ static Affine Local(Vec3 position, Vec3 degrees, Vec3 scale) {
 }
 
 const Affine& Node::World() const {
-    if (moved) {
-        Affine local = Local(LocalPosition(), rotation, scale);
-        world = parent ? parent->World() * local : local;
-        moved = false;
-    }
+    if (!moved) return world;
+    Vec3 at = LocalPosition();
+    if (!parent)
+        world = Local(at, rotation, scale);
+    else if (const Affine& above = parent->World(); rotation == Vec3())  // as most are
+        world = {above.x * scale.x, above.y * scale.y, above.z * scale.z, above * at};
+    else
+        world = above * Local(at, rotation, scale);
+    moved = false;
     return world;
 }
 

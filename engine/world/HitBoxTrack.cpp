@@ -32,7 +32,10 @@ void HitBoxTrack::OnFixed() {
         open = -1;
         return;
     }
-    if (due < 0) return box->Enabled() ? box->SetEnabled(false) : void();
+    if (due < 0) {
+        if (box->Enabled()) box->SetEnabled(false);
+        return;
+    }
     auto& window = windows[due];
     Vec3 base = window.bone.empty() ? figure->node->Position() : figure->BonePosition(window.bone);
     box->node->SetPosition(base +

@@ -20,6 +20,7 @@ void AssetBundleLoader::Add(const std::string& file, std::shared_ptr<Bundle> bun
         if (asset.kind == "template")
             Guard("bundle " + file, [&] { Templates::Update(bundle->Read(asset), file + "/" + asset.file); });
     Loaded()[file] = std::move(bundle);
+    changes++;
     Sprites::Forget(file);
     std::erase_if(Sheets(), [&](auto& sheet) { return sheet.second->bundle == file; });
 }
@@ -43,6 +44,7 @@ std::shared_ptr<const AudioClip> AssetBundleLoader::Sound(std::string_view file,
 int AssetBundleLoader::Count() { return int(Loaded().size()); }
 void AssetBundleLoader::Clear() {
     Loaded().clear();
+    changes++;
     ReadySounds().clear();
 }
 

@@ -21,5 +21,6 @@ public:
     static int GetSpriteAtlasSpriteCount(std::string_view file);  // how many there are to choose from
     static void Connect();                                        // hangs the bundles into the engine's look-ups
     static int Count();
+    static inline int changes = 0;  // grows when a bundle comes or all go
     static void Clear();
 };

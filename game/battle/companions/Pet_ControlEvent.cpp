@@ -13,6 +13,7 @@
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
+#include "game/battle/shots/EnemyBullet.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MotionSounds.h"
 #include "game/core/state/Stats.h"
@@ -77,6 +78,22 @@ int Pet_ControlEvent::Owner() const {
 
 void PetDamage::OnCreated() {
     if (!parentCompanion) parentCompanion = node->Root();
+    shot = node->Get<EnemyBullet>();
+}
+
+// Asked at every touch, so it looks for exactly this class: `GetInParents` would also look for those built on it.
+Ref<PetDamage> PetDamage::Of(const Shape& box) {
+    for (Ref<Node> at = box.node; at; at = at->Parent())
+        for (auto& component : at->Components())
+            if (component->info == &classInfo<PetDamage> && component->Alive())
+                return static_cast<PetDamage*>(component.get());
+    return {};
+}
+
+Ref<Pet_ControlEvent> PetDamage::Companion() {
+    if (std::exchange(seenParent, parentCompanion) != parentCompanion)
+        companion = parentCompanion ? parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+    return companion;
 }
 
 // Who fights at close quarters strikes with a box, as far ahead as it reaches; all others shoot.
@@ -285,7 +302,7 @@ void Pet_ControlEvent::PetAnim(std::string_view motion, bool loop, float timeSca
     pet->SetAnimationName("");
     pet->SetAnimationName(motion);
     pet->timeScale = timeScale;
-    if (isMyCompanion) Here::Tell(*this, "PetAnim", {loop, std::string(motion), ViewId()});
+    if (isMyCompanion) Here::Tell(*this, "PetAnim", {loop, motion, ViewId()});
 }
 void Pet_ControlEvent::Loop(std::string_view motion, float timeScale) {
     if (!pet->Plays(motion)) PetAnim(motion, true, timeScale);

@@ -8,6 +8,7 @@
 #include "game/core/Game.h"
 #include "game/items/companions/PetSupport.h"
 
+class EnemyBullet;
 class EnemyControlEvent;
 class PhotonControl;
 class PlayerControlEvent;
@@ -245,5 +246,13 @@ private:
 class PetDamage : public Component {  // on what strikes for a companion, its box below or on it
 public:
     Ref<Node> parentCompanion;  // the root; found above if nobody sets it
+    Ref<EnemyBullet> shot;      // beside it; none on a blade
+
+    static Ref<PetDamage> Of(const Shape& box);  // none if it strikes for nobody
+    Ref<Pet_ControlEvent> Companion();
     void OnCreated() override;
+
+private:
+    Ref<Node> seenParent;
+    Ref<Pet_ControlEvent> companion;
 };

@@ -68,8 +68,7 @@ void ForestGenerator::ScaleSetting(Ref<Node> go, Ref<Node> badge) {
 
 static void Call(EnemyBullet& shot, const std::string& name) {
     auto whose = shot.node->Get<PetDamage>();
-    auto by =
-        whose && whose->parentCompanion ? whose->parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+    auto by = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
     if (!by || !Here::Owns(*by)) return;  // its owner's game makes it for all
     Ref<Node> root = Here::Make(ObjectOf(name), PetRecord::OfSummoned(name, *by));
     if (!root) return LogError("The companion " + name + " could not be called.");

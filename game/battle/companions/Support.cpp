@@ -163,8 +163,8 @@ void Pet_ControlEvent::CheckDebuff(EnemyControlEvent& monster) {
 // --- It reaches whom it touches, once a skill
 
 static Ref<Pet_ControlEvent> Giver(Shape& area) {
-    auto whose = area.node->Tag() == "DamagePet" ? area.node->GetInParents<PetDamage>() : Ref<PetDamage>();
-    return whose && whose->parentCompanion ? whose->parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+    auto whose = area.node->Tag() == "DamagePet" ? PetDamage::Of(area) : Ref<PetDamage>();
+    return whose ? whose->Companion() : Ref<Pet_ControlEvent>();
 }
 
 void Pet_ControlEvent::Touched(Shape& area, bool enters) {

@@ -74,11 +74,10 @@ Hit Read(Shape& box) {
         if (whose && whose->player)
             return {{.fighter = whose->player->Get<PhotonControl>()}, tag == "skill", whose->skill};
     }
-    auto whose = tag == "DamagePet" ? box.node->GetInParents<PetDamage>() : Ref<PetDamage>();
-    auto companion =
-        whose && whose->parentCompanion ? whose->parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+    auto whose = tag == "DamagePet" ? PetDamage::Of(box) : Ref<PetDamage>();
+    auto companion = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
     if (!companion || companion->kind == PetKind::SupportBuff || !companion->pet) return {};
-    Companionship how = Hits::shotOf ? Hits::shotOf(box) : Companionship();
+    Companionship how = Hits::shotOf ? Hits::shotOf(*whose) : Companionship();
     bool casts = companion->pet->AnimationName().find("Skill") != std::string::npos;
     return {.by = {.companion = companion}, .skill = how.shot ? how.skill : casts, .end = how.end};
 }

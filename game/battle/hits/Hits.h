@@ -10,6 +10,7 @@ class EnemyControlEvent;
 class PhotonControl;
 class PlayerControlEvent;
 class Pet_ControlEvent;
+class PetDamage;
 
 struct Numbers {  // all that formulas ask; `EnemyInfo`, `Pet_Info`... answer `AsNumbers()`
     double attackMin = 0, attackMax = 0, defence = 0;
@@ -48,5 +49,5 @@ void OnCompanion(Pet_ControlEvent& companion, Shape& box);
 void Returned(int view, double points);  // what a struck one gives back to whom that view is, as its owner's game told
 
 void ShowSpark(EnemyControlEvent& monster);            // on the side from which it was struck
-inline Companionship (*shotOf)(Shape& box) = nullptr;  // the shots' room tells
+inline Companionship (*shotOf)(PetDamage& box) = nullptr;  // the shots' room tells
 }  // namespace Hits

@@ -69,11 +69,10 @@ static void Harm(EnemyControlEvent& monster, const Pet_ControlEvent& companion, 
 }
 
 void Hits::CompanionOnMonster(EnemyControlEvent& monster, Shape& box) {
-    auto whose = box.node->GetInParents<PetDamage>();
-    auto companion =
-        whose && whose->parentCompanion ? whose->parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+    auto whose = PetDamage::Of(box);
+    auto companion = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
     if (!companion || monster.Dead() || monster.Untouchable() || !monster.isPetWillDamage) return;
-    Companionship how = shotOf ? shotOf(box) : Companionship();
+    Companionship how = shotOf ? shotOf(*whose) : Companionship();
     if (!how.shot) how.skill = companion->randomAttack == 3;
     bool own = Here::Owns(*companion);
     const Toughness& tough = Toughness::Of(monster);

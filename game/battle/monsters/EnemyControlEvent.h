@@ -230,10 +230,10 @@ private:
     bool Aloft() const;
     bool IsHeld() const;
     void StruckByCompanion(const Strike& strike, bool low, bool left,
-                           const std::function<void(const std::string&, int)>& tell);
+                           const std::function<void(std::string_view, int)>& tell);
     Task Flinch(std::string motion, float speed, float divisor);
-    void TellFlinch(std::string who, std::string tag, const Strike& strike, int first, int second,
-                    const std::string& combo) const;
+    void TellFlinch(std::string_view who, std::string_view tag, const Strike& strike, int first, int second,
+                    std::string_view combo) const;
     Task BossRaidBounce();
 
     void ShowLanding();

@@ -269,8 +269,8 @@ void EnemyControlEvent::Struck(const Strike& strike) {
     bool left = strike.from && root->Position().x < strike.from->Position().x;
     bool low = isCanBounce && !Aloft();
     auto view = strike.from ? strike.from->Get<NetworkView>() : Ref<NetworkView>();
-    auto tell = [&](const std::string& name, int kind) {
-        std::string box = kind == Strike::Sword ? "" : strike.box;
+    auto tell = [&](std::string_view name, int kind) {
+        std::string_view box = kind == Strike::Sword ? std::string_view() : strike.box;
         Here::Tell(*this, "EnemyBounce", {name, low, ViewId(), kind, box, view ? view->id : 0, left});
     };
     if (OnlyTrembles()) {
@@ -278,7 +278,7 @@ void EnemyControlEvent::Struck(const Strike& strike) {
         return tell(strike.kind == Strike::Skill ? "Charge" : "", std::min<int>(strike.kind, Strike::Companion));
     }
     struckAt = Time::now;
-    auto flinch = [&](const char* tag, const std::string& combo) {
+    auto flinch = [&](const char* tag, std::string_view combo) {
         int first = Chance::Whole(0, 1), second = Chance::Whole(0, 4);
         EnemyHitAnim("Player", tag, strike.at, strike.box, first, second, combo);
         TellFlinch("Player", tag, strike, first, second, combo);
@@ -294,7 +294,7 @@ void EnemyControlEvent::Struck(const Strike& strike) {
                 if ((fixed || combo != Combo::Clear) && BySword(step, low, left)) tell(std::to_string(step), 1);
             }
             if (!fixed && (Chance::Whole(0, 19) > 4 || combo == Combo::FourthdAttack || isStunFragment))
-                flinch("sword", std::string(EnumName(combo)));
+                flinch("sword", EnumName(combo));
             return;
         }
         case Strike::Skill: {
@@ -309,7 +309,7 @@ void EnemyControlEvent::Struck(const Strike& strike) {
 }
 
 void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool low, bool left,
-                                          const std::function<void(const std::string&, int)>& tell) {
+                                          const std::function<void(std::string_view, int)>& tell) {
     bool skill = strike.kind == Strike::CompanionSkill;
     if (skill || !IsHeld()) Turn(left);
     if (!IsHeld()) {
@@ -324,14 +324,14 @@ void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool low, bool l
     const char* tag = light ? "DamagePet" : "skill";
     int first = Chance::Whole(0, 1), second = Chance::Whole(0, 4);
     auto player = PlayerControllerParent::GetController();
-    std::string casts = !light && player && player->controllerScreen ? player->controllerScreen->skillNameUsed : "";
+    std::string_view casts;
+    if (!light && player && player->controllerScreen) casts = player->controllerScreen->skillNameUsed;
     EnemyHitAnim("Pet", tag, strike.at, strike.box, first, second, casts);
-    TellFlinch("Pet", tag, strike, first, second,
-               light && player ? std::string(EnumName(player->playerAttackCombo)) : casts);
+    TellFlinch("Pet", tag, strike, first, second, light && player ? EnumName(player->playerAttackCombo) : casts);
 }
 
-void EnemyControlEvent::TellFlinch(std::string who, std::string tag, const Strike& strike, int first, int second,
-                                   const std::string& combo) const {
+void EnemyControlEvent::TellFlinch(std::string_view who, std::string_view tag, const Strike& strike, int first,
+                                   int second, std::string_view combo) const {
     Here::Tell(*this, "EnemyHitAnim", {who, tag, strike.at, strike.box, first, second, combo, ViewId()});
 }
 

@@ -30,9 +30,10 @@ bool Owns(const Component& body) {
     return !view || (view->owner ? view->IsMine() : Leads());
 }
 
-void Tell(const Component& body, const std::string& call, Values arguments, RoomTarget to) {
+void Tell(const Component& body, std::string_view call, std::initializer_list<Said> arguments, RoomTarget to) {
     if (Alone() && to == RoomTarget::Others) return;
-    Room().Call(body.node->GetInParents<NetworkView>(), call, to, std::move(arguments));
+    Room().Call(body.node->GetInParents<NetworkView>(), std::string(call), to,
+                Values(arguments.begin(), arguments.end()));
 }
 
 Ref<Node> Make(const std::string& name, Values data, bool ofRoom) {

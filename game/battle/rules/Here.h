@@ -13,8 +13,28 @@ bool Waiting();                    // for the room: the stage stands still
 bool Leads();                      // thinks for the monsters: alone, or the room's master
 bool Owns(const Component& body);  // by the view on its root: a search, so steps ask `Leads` or `Told::Mine`
 
+// What is told becomes a value only if somebody hears it: who fights alone tells a hundred things a second to nobody.
+class Said {
+public:
+    template <class T>
+    Said(const T& thing) : thing(&thing), make(Make<T>) {}
+    operator Value() const { return make(thing); }
+
+private:
+    template <class T>
+    static Value Make(const void* thing) {
+        if constexpr (std::same_as<T, std::string_view>)
+            return std::string(*static_cast<const T*>(thing));
+        else
+            return *static_cast<const T*>(thing);
+    }
+    const void* thing;
+    Value (*make)(const void* thing);
+};
+
 // Runs a listed operation of the object on its other copies, or on all.
-void Tell(const Component& body, const std::string& call, Values arguments = {}, RoomTarget to = RoomTarget::Others);
+void Tell(const Component& body, std::string_view call, std::initializer_list<Said> arguments = {},
+          RoomTarget to = RoomTarget::Others);
 
 // In all games. What it starts with, its place too, stands in its view's `data`. Monsters are the room's: only who
 // leads makes them, and they outlive him.

@@ -4,6 +4,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "engine/world/Shape.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/Mode.h"
@@ -113,13 +114,13 @@ static void LaunchPlain(EnemyControlEvent& monster, const std::string& attackAni
 }
 
 // Boxes that strike for a companion: whether they fly, and how they end. What falls on its target goes on to others.
-static Companionship OfCompanion(Shape& box) {
-    auto bullet = box.node->GetInParents<EnemyBullet>();
+static Companionship OfCompanion(PetDamage& box) {
+    auto& bullet = box.shot;
     if (!bullet) return {};
     bool skill = bullet->Has("Skill");
     if (bullet->IsDirect() || (skill && (bullet->PetDamageName == "Ariel" || bullet->PetDamageName == "Hilera")))
         return {true, skill};
-    return {true, skill, [](Shape& hit) { hit.node->GetInParents<EnemyBullet>()->DestroyObject(); }};
+    return {true, skill, [](Shape& hit) { PetDamage::Of(hit)->shot->DestroyObject(); }};
 }
 
 static const bool connected = [] {

@@ -1,5 +1,7 @@
 #include "game/core/sound/MemoryPool_Sound.h"
 
+#include <unordered_set>
+
 #include "engine/core/Loop.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/records/PartyState.h"
@@ -39,9 +41,16 @@ List<std::string> MemoryPool_Sound::BundlesOf(std::string_view name) {
     return {has("Ambience") ? "mine" : "audiosfxbundle", "monsteraudiosfxbundle", "petaudiosfxbundle"};
 }
 
+// Fighters ask for the same sounds all the time, so it is remembered which ones no bundle has.
 SoundClip MemoryPool_Sound::InBundles(std::string_view audioName) {
+    static std::unordered_set<std::string, TextHash, std::equal_to<>> missing;
+    static std::pair<int, int> asOf;  // the stage says which bundle its boss sounds from
+    std::pair now{AssetBundleLoader::changes, GameInformation::StageAvailable};
+    if (std::exchange(asOf, now) != now) missing.clear();
+    if (missing.find(audioName) != missing.end()) return {};
     for (auto& bundle : BundlesOf(audioName))
         if (SoundClip clip = AssetBundleLoader::Sound(bundle, audioName)) return clip;
+    missing.emplace(audioName);
     return {};
 }
 SoundClip MemoryPool_Sound::Find(std::string_view audioName) {
@@ -134,6 +143,8 @@ Ref<Node> MemoryPool_Sound::NewItem(SoundClip clip, bool volumeType, bool loop, 
 }
 Ref<Node> MemoryPool_Sound::NewItem(std::string_view audioName, bool volumeType, bool loop, float delay,
                                     float startTime, float pitch) {
+    auto busy = [](const Ref<SoundState>& slot) { return slot->node->ActiveSelf(); };
+    if (std::all_of(slots.begin(), slots.end(), busy)) return {};
     bool isMusic = audioName.find("BGM") != audioName.npos;
     return Play(Find(audioName), {volumeType, loop, delay, pitch, startTime, !isMusic});
 }
