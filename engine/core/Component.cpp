@@ -21,6 +21,7 @@ auto& DelayedCalls() {
 }
 
 std::vector<Component*> lists[3];
+bool haveGaps[3];  // where somebody has left
 std::vector<Ref<Component>> newcomers;
 std::vector<std::pair<Ref<Node>, Ref<Component>>> gone;
 // Torn down, but perhaps still at work further up the stack.
@@ -164,8 +165,11 @@ void Updates::Add(Component& component) {
 }
 
 void Updates::Remove(Component& component) {
-    for (int kind = 0; kind < 3; kind++)
-        if (component.lists[kind] >= 0) lists[kind][std::size_t(std::exchange(component.lists[kind], -1))] = nullptr;
+    for (int kind = 0; kind < 3; kind++) {
+        if (component.lists[kind] < 0) continue;
+        lists[kind][std::size_t(std::exchange(component.lists[kind], -1))] = nullptr;
+        haveGaps[kind] = true;
+    }
 }
 
 void Updates::Run(Kind kind) {
@@ -180,7 +184,8 @@ void Updates::Run(Kind kind) {
             LogError(NameOf(*component) + ": " + failure.what());
         }
     }
-    std::size_t kept = 0;  // close the gaps, in order
+    if (!std::exchange(haveGaps[kind], false)) return;
+    std::size_t kept = 0;  // close them, in order
     for (Component* component : list)
         if (component) list[std::size_t(component->lists[kind] = int(kept++))] = component;
     list.resize(kept);

@@ -104,6 +104,7 @@ void Node::SetRect(const Placement& placement) {
 
 void Node::SetAnchoredPosition(Vec2 at) {
     Placement placement = Rect();
+    if (at == placement.anchoredPosition) return;
     placement.anchoredPosition = at;
     SetRect(placement);
 }

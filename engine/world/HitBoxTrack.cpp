@@ -6,7 +6,8 @@ RECORD(HitWindow, animation, from, to, at, bone)
 FIELDS(HitBoxTrack, Component, box, figure, windows)
 
 int HitBoxTrack::Due() {
-    SkeletonState* state = figure ? figure->State() : nullptr;
+    SkeletonAnimation* shown = figure.Get();
+    SkeletonState* state = shown ? shown->State() : nullptr;
     auto* playing = state ? state->Current(0) : nullptr;
     if (!playing) return seenAnimation = nullptr, -1;
     const Animation& animation = *playing->animation;

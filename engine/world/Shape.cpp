@@ -1,6 +1,7 @@
 #include "engine/world/Shape.h"
 
 #include <bit>
+#include <span>
 
 #include "engine/core/Loop.h"
 #include "engine/core/Updates.h"
@@ -66,7 +67,7 @@ struct State {
     std::vector<Body> bodies;
     std::vector<int> freeBodies;
     std::vector<Edge> order;
-    std::vector<std::uint64_t> touched, touch;  // a bit for each pair: in the last step, and in this one
+    std::vector<std::uint64_t> touched, found;  // a bit for each pair: they touch; that was found out just now
     std::size_t room = 0;                       // bodies that they have rows for
     std::vector<Contact> contacts, before, entered, left;
     std::array<std::vector<int>, 32> open, moved;  // by layer: those that reach as far as the search for contacts is
@@ -269,7 +270,7 @@ void World::Add(Shape& shape) {
         id = s.freeBodies.back(), s.freeBodies.pop_back();
     if (s.bodies.size() > s.room) {
         s.room = std::max<std::size_t>(256, s.room * 2);
-        s.touched.assign(s.room * s.room / 64, 0), s.touch = s.touched;
+        s.touched.assign(s.room * s.room / 64, 0), s.found = s.touched;
         for (auto& [a, b, lifeA, lifeB] : s.contacts)
             if (s.bodies[std::size_t(a)].life == lifeA && s.bodies[std::size_t(b)].life == lifeB)
                 Bit(s, a, b).Set(s.touched);
@@ -306,11 +307,15 @@ void World::Step() {
     }
     s.before.swap(s.contacts);
     s.contacts.clear();
-    auto stays = [&](int body, std::uint32_t life) {
+    auto stands = [&](int body, std::uint32_t life) {
         return s.bodies[std::size_t(body)].life == life && !s.bodies[std::size_t(body)].moved;
     };
-    for (auto& contact : s.before)
-        if (stays(contact.a, contact.lifeA) && stays(contact.b, contact.lifeB)) s.contacts.push_back(contact);
+    std::erase_if(s.before, [&](const Contact& contact) {
+        bool stays = stands(contact.a, contact.lifeA) && stands(contact.b, contact.lifeB);
+        if (stays) s.contacts.push_back(contact);
+        return stays;
+    });
+    std::size_t staying = s.contacts.size();
     for (auto* lists : {&s.open, &s.moved})
         for (auto& list : *lists) list.clear();
     std::uint32_t layers = 0;  // that have any open
@@ -341,17 +346,20 @@ void World::Step() {
     }
     // Marks first: handlers may switch shapes off and on, which clears theirs.
     s.entered.clear(), s.left.clear();
-    for (auto& contact : s.contacts) {
+    std::span found = std::span(s.contacts).subspan(staying);
+    for (auto& contact : found) {
         Bit bit(s, contact.a, contact.b);
         if (!bit.In(s.touched)) s.entered.push_back(contact);
-        bit.Set(s.touch);
+        bit.Set(s.found);
     }
     for (auto& contact : s.before) {
         Bit bit(s, contact.a, contact.b);
-        if (!bit.In(s.touch)) s.left.push_back(contact);
-        bit.Clear(s.touched);
+        if (!bit.In(s.found)) s.left.push_back(contact), bit.Clear(s.touched);
     }
-    s.touched.swap(s.touch);  // and `touch` is empty again
+    for (auto& contact : found) {
+        Bit bit(s, contact.a, contact.b);
+        bit.Set(s.touched), bit.Clear(s.found);
+    }
     for (auto& contact : s.entered) TellBoth(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
     auto hearsStay = [](const Edge& edge) { return edge.hears & ClassInfo::TriggerStay; };
     if (std::any_of(s.order.begin(), s.order.end(), hearsStay))

@@ -83,7 +83,7 @@ void PetDamage::OnCreated() {
 
 // Asked at every touch, so it looks for exactly this class: `GetInParents` would also look for those built on it.
 Ref<PetDamage> PetDamage::Of(const Shape& box) {
-    for (Ref<Node> at = box.node; at; at = at->Parent())
+    for (Ref<Node> at = box.node; at.Reachable(); at = at->Parent())
         for (auto& component : at->Components())
             if (component->info == &classInfo<PetDamage> && component->Alive())
                 return static_cast<PetDamage*>(component.get());
