@@ -1,15 +1,17 @@
 #include "engine/draw/Painter.h"
 
-#include "engine/core/Node.h"
-#include "engine/draw/QuadRun.h"
-
 namespace engine {
 
-Flat Flatten(const Affine& w) { return {w.x.x, w.x.y, w.y.x, w.y.y, w.t.x, w.t.y}; }
+void Painter::Vertices::Grow(std::size_t least) {
+    room = std::max(least, room * 2);
+    auto more = std::make_unique_for_overwrite<Vertex[]>(room);
+    std::copy_n(all.get(), count, more.get());
+    all = std::move(more);
+}
 
 void Painter::Clear() {
     vertices.clear(), indices.clear(), batches.clear(), clips.clear();
-    clipChanged = true;
+    open = none;
     opacity = 1;
 }
 
@@ -20,11 +22,11 @@ void Painter::PushClip(Box pixels) {
                   std::min(pixels.right, outer.right), std::min(pixels.top, outer.top)};
     }
     clips.push_back(pixels);
-    clipChanged = true;
+    open = none;
 }
 void Painter::PopClip() {
     clips.pop_back();
-    clipChanged = true;
+    open = none;
 }
 bool Painter::ClipsAll() const { return !clips.empty() && (clips.back().Width() < 1 || clips.back().Height() < 1); }
 
@@ -40,39 +42,14 @@ Box Painter::ToPixels(const Flat& place, const Box& box) const {
 }
 
 void Painter::Begin(int page) {
-    if (!clipChanged && !batches.empty() && batches.back().page == page) return;
-    clipChanged = false;
     Pages::Use(page);
     batches.push_back({page, clips.empty() ? Box() : clips.back(), int(vertices.size()), int(indices.size())});
-}
-
-Painter::Vertex* Painter::Quads(int page, int count) {
-    Begin(page);
-    int first = int(vertices.size()) - batches.back().firstVertex;
-    std::size_t vertex = vertices.size(), index = indices.size();
-    vertices.resize(vertex + std::size_t(count) * 4);
-    indices.resize(index + std::size_t(count) * 6);
-    int* to = indices.data() + index;
-    for (int i = 0; i < count; i++, first += 4)
-        for (int corner : {0, 1, 2, 2, 3, 0}) *to++ = first + corner;
-    return vertices.data() + vertex;
-}
-
-void QuadRun::Flush() {
-    if (!count) return;
-    painter.Quads(page, 0);  // their batch
-    int corner = int(painter.vertices.size()) - painter.batches.back().firstVertex, indices[6 * most];
-    painter.vertices.insert(painter.vertices.end(), vertices, vertices + 4 * count);
-    for (int* to = indices; to < indices + 6 * count; to += 6, corner += 4)
-        to[0] = corner, to[1] = corner + 1, to[2] = to[3] = corner + 2, to[4] = corner + 3, to[5] = corner;
-    painter.indices.insert(painter.indices.end(), indices, indices + 6 * count);
-    count = 0;
 }
 
 void Painter::Quad(const Flat& place, const Box& box, int page, const Box& uv, std::uint32_t color) {
     if (ClipsAll()) return;
     Flat m = view * place;
-    Vertex* v = Quads(page, 1);
+    Vertex* v = Quads(page);
     auto put = [&](float x, float y, float u, float w) {
         Vec2 p = m * Vec2{x, y};
         *v++ = {p.x, p.y, u, w, color};
@@ -116,11 +93,10 @@ void Painter::Sliced(const Flat& place, const Box& box, const Sprite& sprite, Co
     Vec2 corner[4][4];
     for (int i = 0; i < 4; i++)
         for (int j = 0; j < 4; j++) corner[i][j] = m * Vec2{x[i], y[j]};
-    QuadRun quads(*this);
     for (int i = 0; i < 3; i++)
         for (int j = 0; j < 3; j++) {
             if (!(x[i + 1] > x[i] && y[j + 1] > y[j])) continue;
-            Vertex* to = quads.Next(info.page);
+            Vertex* to = Quads(info.page);
             for (auto [a, b] : {std::pair{i, j}, std::pair{i + 1, j}, std::pair{i + 1, j + 1}, std::pair{i, j + 1}})
                 *to++ = {corner[a][b].x, corner[a][b].y, u[a], v[b], packed};
         }
@@ -128,15 +104,15 @@ void Painter::Sliced(const Flat& place, const Box& box, const Sprite& sprite, Co
 
 void Painter::Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,
                         std::span<const std::uint16_t> corners, std::uint32_t color) {
-    if (ClipsAll()) return;
-    Begin(page);
+    if (ClipsAll() || corners.empty()) return;
+    Begin(page), open = none;
     Flat m = view * place;
-    int first = int(vertices.size()) - batches.back().firstVertex;
+    Vertex* to = vertices.Add(points.size());
     for (std::size_t i = 0; i < points.size(); i++) {
         Vec2 p = m * points[i];
-        vertices.push_back({p.x, p.y, uvs[i].x, uvs[i].y, color});
+        *to++ = {p.x, p.y, uvs[i].x, uvs[i].y, color};
     }
-    for (auto corner : corners) indices.push_back(first + corner);
+    indices.insert(indices.end(), corners.begin(), corners.end());
 }
 
 void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Color color, FillMethod method,

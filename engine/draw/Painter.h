@@ -1,7 +1,9 @@
 // Collects what is to be drawn in one frame: triangles by texture page and clip.
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Math.h"
@@ -9,18 +11,16 @@
 
 namespace engine {
 
-struct Affine;
-
 // A step in the plane: (x, y) -> (a x + c y + x0, b x + d y + y0).
 struct Flat {
     float a = 1, b = 0, c = 0, d = 1, x = 0, y = 0;
+    bool operator==(const Flat&) const = default;
     Vec2 operator*(Vec2 p) const { return {a * p.x + c * p.y + x, b * p.x + d * p.y + y}; }
     Flat operator*(const Flat& o) const {
         return {a * o.a + c * o.b, b * o.a + d * o.b,     a * o.c + c * o.d,
                 b * o.c + d * o.d, a * o.x + c * o.y + x, b * o.x + d * o.y + y};
     }
 };
-Flat Flatten(const Affine& world);  // seen from the side
 
 enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
 
@@ -33,7 +33,23 @@ public:
     struct Batch {
         int page;
         Box clip;  // in pixels from the top left; everything if it is empty on both sides
-        int firstVertex, firstIndex;
+        int firstVertex, firstIndex;  // without indices of its own every four vertices are a quad
+    };
+    class Vertices {  // a list whose new ones are left to be written by who adds them
+    public:
+        Vertex* Add(std::size_t more) {
+            if (count + more > room) Grow(count + more);
+            return all.get() + std::exchange(count, count + more);
+        }
+        const Vertex* data() const { return all.get(); }
+        std::size_t size() const { return count; }
+        bool empty() const { return !count; }
+        void clear() { count = 0; }
+
+    private:
+        void Grow(std::size_t least);
+        std::unique_ptr<Vertex[]> all;
+        std::size_t count = 0, room = 0;
     };
 
     void Clear();
@@ -60,10 +76,13 @@ public:
     // Any mesh: positions in the units of `place`, coordinates on the page.
     void Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,
                    std::span<const std::uint16_t> corners, std::uint32_t color);
-    // Room for `count` quads at once, whose vertices the caller fills in pixels.
-    Vertex* Quads(int page, int count);
+    // Room for quads, whose vertices the caller fills in pixels before it asks for more.
+    Vertex* Quads(int page, int count = 1) {
+        if (page != open) Begin(page), open = page;
+        return vertices.Add(std::size_t(count) * 4);
+    }
 
-    std::vector<Vertex> vertices;
+    Vertices vertices;
     std::vector<int> indices;  // relative to the batch's first vertex
     std::vector<Batch> batches;
 
@@ -71,7 +90,8 @@ private:
     void Begin(int page);
     Flat view;
     std::vector<Box> clips;
-    bool clipChanged = true;
+    static constexpr int none = -2;  // -1 is that of art which is still to be drawn
+    int open = none;                 // the page whose batch takes more quads
 };
 
 }  // namespace engine

@@ -163,6 +163,13 @@ ScreenEvents Screen::Poll() {
     return all;
 }
 
+static const int* CornersOfQuads(int count) {
+    static std::vector<int> corners;
+    for (int first = int(corners.size()) / 6 * 4; first < count * 4; first += 4)
+        for (int corner : {0, 1, 2, 2, 3, 0}) corners.push_back(first + corner);
+    return corners.data();
+}
+
 static void Draw(const Painter& painter, bool aside) {
     State& s = S();
     Upload();
@@ -179,7 +186,7 @@ static void Draw(const Painter& painter, bool aside) {
         bool last = i + 1 == painter.batches.size();
         int vertices = (last ? int(painter.vertices.size()) : painter.batches[i + 1].firstVertex) - batch.firstVertex;
         int indices = (last ? int(painter.indices.size()) : painter.batches[i + 1].firstIndex) - batch.firstIndex;
-        if (!vertices || !indices || batch.page < 0) continue;
+        if (!vertices || batch.page < 0) continue;
         Box clip = batch.clip == Box() ? s.view : batch.clip;
         clip = {std::max(clip.left, s.view.left), std::max(clip.bottom, s.view.bottom),
                 std::min(clip.right, s.view.right), std::min(clip.top, s.view.top)};
@@ -190,9 +197,11 @@ static void Draw(const Painter& painter, bool aside) {
         SDL_RenderSetClipRect(s.renderer, &area);
         const Painter::Vertex* v = painter.vertices.data() + batch.firstVertex;
         constexpr int stride = sizeof(Painter::Vertex);
+        const int* corners = painter.indices.data() + batch.firstIndex;
+        if (!indices) corners = CornersOfQuads(vertices / 4), indices = vertices / 4 * 6;
         SDL_RenderGeometryRaw(s.renderer, static_cast<SDL_Texture*>(Pages::All()[std::size_t(batch.page)].texture),
                               &v->x, stride, reinterpret_cast<const SDL_Color*>(&v->color), stride, &v->u, stride,
-                              vertices, painter.indices.data() + batch.firstIndex, indices, 4);
+                              vertices, corners, indices, 4);
     }
     SDL_RenderSetClipRect(s.renderer, nullptr);
 }

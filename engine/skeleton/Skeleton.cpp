@@ -1,7 +1,6 @@
 #include "engine/skeleton/Skeleton.h"
 
 #include "engine/data/Json.h"
-#include "engine/draw/QuadRun.h"
 
 namespace engine {
 
@@ -179,10 +178,8 @@ std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json,
 // --- One figure
 
 SkeletonState::SkeletonState(std::shared_ptr<const SkeletonData> from) : data(std::move(from)) {
-    for (auto& bone : data->bones) setup.push_back({bone.x, bone.y, bone.turn, bone.sx, bone.sy});
-    local = setup;
-    world.resize(setup.size());
-    shown.resize(data->slots.size());
+    world.resize(data->bones.size());
+    for (auto& slot : data->slots) shown.push_back({nullptr, slot.bone});
     SetToSetupPose();
 }
 
@@ -194,7 +191,7 @@ void SkeletonState::SetToSetupPose() {
 void SkeletonState::SetAttachment(int slot, std::string_view name) {
     AttachmentRef found = skin.Find(slot, name);
     if (!found && !data->skins.empty()) found = data->skins[0].Find(slot, name);
-    shown[std::size_t(slot)].attachment = std::move(found);
+    SetAttachment(slot, std::move(found));
 }
 
 void SkeletonState::SetSkin(std::string_view name) {
@@ -202,6 +199,7 @@ void SkeletonState::SetSkin(std::string_view name) {
 }
 void SkeletonState::SetSkin(Skin next, bool attach) {
     skin = std::move(next);
+    for (auto& slot : shown) slot.played = nullptr;  // it may have what the old one had not
     if (attach) SetToSetupPose();
 }
 
@@ -211,7 +209,7 @@ void SkeletonState::Repoint(int slot, Sprite sprite) {
     own->sprite = sprite;
     if (sprite && own->points.empty()) own->size = sprite->size, own->Settle();
     skin.Set(slot, own);
-    shown[std::size_t(slot)].attachment = std::move(own);
+    SetAttachment(slot, std::move(own));
 }
 
 void SkeletonState::Set(int index, std::string_view name, bool loop, float mix) {
@@ -230,11 +228,6 @@ void SkeletonState::SetEmpty(int track, float mix) { Set(track, "", false, mix);
 void SkeletonState::ClearTracks() {
     tracks.clear();
     posed = false;
-}
-SkeletonState::Track* SkeletonState::Current(int track) {
-    return track >= 0 && std::size_t(track) < tracks.size() && tracks[std::size_t(track)].animation
-               ? &tracks[std::size_t(track)]
-               : nullptr;
 }
 
 void SkeletonState::Advance(float seconds) {
@@ -271,6 +264,12 @@ void SkeletonState::Advance(float seconds) {
     }
 }
 
+// How each bone lies on its parent. Every figure begins anew with it, so one is enough for all.
+struct Local {
+    float x, y, turn, sx, sy;
+};
+static std::vector<Local> local;
+
 void SkeletonState::Apply(Track& track, const Animation& animation, float time, float weight) {
     if (animation.length > 0 && time > animation.length)
         time = track.loop ? std::fmod(time, animation.length) : animation.length;
@@ -286,7 +285,7 @@ void SkeletonState::Apply(Track& track, const Animation& animation, float time, 
         if (k + 1 < t.count && time > keys[k].time)
             value += (keys[k + 1].value - value) * (time - keys[k].time) / (keys[k + 1].time - keys[k].time);
         Local& bone = local[t.bone];
-        const Local& rest = setup[t.bone];
+        const SkeletonData::Bone& rest = data->bones[t.bone];
         switch (t.what) {  // keys are counted from the pose at rest
             case Animation::Turn:
                 bone.turn += (rest.turn + value - bone.turn) * weight;
@@ -311,7 +310,10 @@ void SkeletonState::Apply(Track& track, const Animation& animation, float time, 
         for (auto& [when, attachment] : slot.attachments)
             if (when <= time) name = &attachment;
         auto& own = shown[std::size_t(slot.slot)];
-        if (name && (!own.attachment ? !name->empty() : own.attachment->name != *name)) SetAttachment(slot.slot, *name);
+        if (name && name != own.played) {
+            if (!own.attachment ? !name->empty() : own.attachment->name != *name) SetAttachment(slot.slot, *name);
+            own.played = name;
+        }
         for (std::size_t k = 0; k < slot.alpha.size(); k++)
             if (slot.alpha[k].time <= time) {
                 own.alpha = slot.alpha[k].value;
@@ -324,7 +326,8 @@ void SkeletonState::Apply(Track& track, const Animation& animation, float time, 
 
 void SkeletonState::Pose() {
     if (std::exchange(posed, true)) return;
-    std::copy(setup.begin(), setup.end(), local.begin());
+    local.clear();
+    for (auto& bone : data->bones) local.push_back({bone.x, bone.y, bone.turn, bone.sx, bone.sy});
     for (auto& track : tracks) {
         float in = track.mix > 0 && track.before ? Clamp01(track.mixed / track.mix) : 1;
         if (track.before) Apply(track, *track.before, track.beforeTime, 1 - (track.animation ? 0 : in));
@@ -350,9 +353,7 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
     Pose();
     Flat base = painter.View() * place;
     std::uint32_t plain = painter.Packed(color);
-    QuadRun quads(painter);
-    for (std::size_t i = 0; i < shown.size(); i++) {
-        const Shown& slot = shown[i];
+    for (const Shown& slot : shown) {
         const Attachment* part = slot.attachment.get();
         if (!part || !part->sprite || slot.alpha <= 0) continue;
         const SpriteInfo& sprite = *part->sprite.operator->();
@@ -361,18 +362,17 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
         if (slot.alpha < 1 || !(slot.color == White))
             tint = painter.Packed({color.r * slot.color.r, color.g * slot.color.g, color.b * slot.color.b,
                                    color.a * slot.color.a * slot.alpha});
-        const Flat& bone = world[std::size_t(data->slots[i].bone)];
+        const Flat& bone = world[std::size_t(slot.bone)];
         const Box& uv = sprite.uv;
         if (!part->points.empty()) {
             std::vector<Vec2> uvs;
             for (Vec2 at : part->uvs)
                 uvs.push_back({uv.left + uv.Width() * at.x, uv.top + (uv.bottom - uv.top) * at.y});
-            quads.Flush();
             painter.Triangles(place * bone, sprite.page, part->points, uvs, part->corners, tint);
             continue;
         }
         Flat m = base * bone;
-        Painter::Vertex* v = quads.Next(sprite.page);
+        Painter::Vertex* v = painter.Quads(sprite.page);
         const float u[] = {uv.left, uv.right, uv.right, uv.left}, w[] = {uv.bottom, uv.bottom, uv.top, uv.top};
         for (int k = 0; k < 4; k++) {
             Vec2 p = m * part->edge[k];

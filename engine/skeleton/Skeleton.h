@@ -22,15 +22,15 @@
 namespace engine {
 
 struct Attachment {
-    std::string name;
     Sprite sprite;
-    Vec2 at, size;
-    float turn = 0;  // degrees
+    Vec2 edge[4];  // of a plain picture, in the bone's units
     // A mesh, if it has points; its texture coordinates are fractions of the sprite from the upper left.
     std::vector<Vec2> points, uvs;
     std::vector<std::uint16_t> corners;
-    Vec2 edge[4];   // of a plain picture, in the bone's units
-    void Settle();  // after a change of place or size
+    std::string name;
+    Vec2 at, size;
+    float turn = 0;  // degrees
+    void Settle();   // after a change of place or size
 };
 using AttachmentRef = std::shared_ptr<const Attachment>;
 
@@ -128,7 +128,10 @@ public:
              float mix = -1);  // starts anew; an unknown name plays nothing
     void SetEmpty(int track, float mix = 0);
     void ClearTracks();
-    Track* Current(int track = 0);  // none if it plays nothing
+    Track* Current(int track = 0) {  // none if it plays nothing
+        auto index = std::size_t(track);  // below 0 is beyond all
+        return index < tracks.size() && tracks[index].animation ? &tracks[index] : nullptr;
+    }
     void Advance(float seconds);
     std::function<void(const SkeletonEvent&)> onEvent;
     std::function<void(const Animation&)> onEnd;  // run through; a loop says so each time
@@ -138,7 +141,7 @@ public:
     void SetSkin(Skin skin, bool attach = true);          // one put together from picked attachments
     void SetAttachment(int slot, std::string_view name);  // "" takes it off
     void SetAttachment(int slot, AttachmentRef attachment) {
-        shown[std::size_t(slot)].attachment = std::move(attachment);
+        shown[std::size_t(slot)].attachment = std::move(attachment), shown[std::size_t(slot)].played = nullptr;
     }
     AttachmentRef GetAttachment(int slot) const { return shown[std::size_t(slot)].attachment; }
     // The same attachment with another picture, for this figure alone.
@@ -155,16 +158,14 @@ private:
     void Apply(Track& track, const Animation& animation, float time, float weight);
     struct Shown {
         AttachmentRef attachment;
-        Color color;
+        int bone;
         float alpha = 1;
-    };
-    struct Local {
-        float x, y, turn, sx, sy;
+        Color color;
+        const std::string* played = nullptr;  // the name by which an animation last dressed this slot
     };
     std::vector<Track> tracks;
     std::vector<Shown> shown;
-    std::vector<Local> local, setup;
-    std::vector<Flat> world;
+    std::vector<Flat> world;  // by bone
     Skin skin;
     bool posed = false;
 };

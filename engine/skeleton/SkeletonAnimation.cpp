@@ -42,8 +42,12 @@ void Skeletons::Forget() { L().known.clear(); }
 
 void SkeletonAnimation::SetData(std::shared_ptr<const SkeletonData> next) { data = std::move(next); }
 
+// An event may give its figure a new state. The old one, which tells it, stays until all have had their turn.
+static std::vector<std::shared_ptr<SkeletonState>> replaced;
+
 void SkeletonAnimation::Initialize(bool overwrite) {
     if (state && !overwrite) return;
+    if (state) replaced.push_back(std::move(state));
     if (!data || data->name != skeleton) {
         if (auto found = Skeletons::Find(skeleton)) data = found;
     }
@@ -88,14 +92,14 @@ void SkeletonAnimation::OnDisabled() { Moving().Leave(this); }
 
 void SkeletonAnimation::AdvanceAll() {
     Moving().Each([](SkeletonAnimation& one) {
-        auto state = one.state;  // an event may give the figure a new one
-        if (!state) return;
+        if (!one.state) return;
         try {
-            state->Advance(Time::delta * one.timeScale);
+            one.state->Advance(Time::delta * one.timeScale);
         } catch (const std::exception& failure) {
             LogError("figure " + one.skeleton + ": " + failure.what());
         }
     });
+    replaced.clear();
 }
 
 // Figures are made in pixels, 100 of which are one unit of the world; in a panel they are units.

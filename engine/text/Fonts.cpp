@@ -160,7 +160,7 @@ const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outline) {
 
 void Fonts::BeginFrame() {
     constexpr int pages = 8;
-    if (Pages::ClearGlyphs(pages)) S().pictures.clear(), S().last.fill({});
+    if (Pages::ClearGlyphs(pages)) S().pictures.clear(), S().last.fill({}), letters++;
 }
 
 }  // namespace engine

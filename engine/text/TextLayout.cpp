@@ -7,7 +7,7 @@
 #include "engine/core/Base.h"
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
-#include "engine/draw/QuadRun.h"
+#include "engine/draw/Painter.h"
 #include "engine/text/Fonts.h"
 
 namespace engine {
@@ -321,41 +321,60 @@ Vec2 TextLayout::CaretAt(std::size_t byte) const {
 }
 
 void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color outline, float outlineWidth) const {
-    if (painter.ClipsAll()) return;
-    Flat m = painter.View() * place;
+    if (painter.ClipsAll() || !(color.a > 0)) return;
+    Look look{painter.View() * place, color, outline, outlineWidth, painter.opacity, Fonts::letters};
+    if (!(look == painted)) {
+        Draw(look);
+        painted = NewArt::Missing() ? Look() : look;  // perhaps not all letters are there yet
+    }
+    auto from = quads.begin();
+    for (auto& run : runs) {
+        std::memcpy(painter.Quads(run.page, run.count), &*from, std::size_t(run.count) * sizeof *from);
+        from += run.count;
+    }
+}
+
+void TextLayout::Draw(const Look& look) const {
+    runs.clear(), quads.clear();
+    const Flat& m = look.place;
     float scale = std::sqrt(std::fabs(m.a * m.d - m.b * m.c));
     bool upright = m.b == 0 && m.c == 0 && m.a > 0 && !italic;
-    if (!(scale > 0) || !(color.a > 0)) return;
-    std::uint32_t own = painter.Packed(color), around = painter.Packed(Faded(outline, color.a));
-    QuadRun quads(painter);
-    for (int pass = outlineWidth > 0 ? 0 : 1; pass < 2; pass++)
+    if (!(scale > 0)) return;
+    auto packed = [&](Color color) { return Pack(Faded(color, look.opacity)); };
+    std::uint32_t own = packed(look.color), around = packed(Faded(look.outline, look.color.a));
+    quads.reserve(glyphs.size() * (look.outlineWidth > 0 ? 2 : 1));
+    for (int pass = look.outlineWidth > 0 ? 0 : 1; pass < 2; pass++)
         for (auto& glyph : glyphs) {
             int pixels = std::max(1, ToInt(glyph.size * scale + .5f));
-            int border = pass ? 0 : std::max(1, ToInt(outlineWidth * scale + .5f));
+            int border = pass ? 0 : std::max(1, ToInt(look.outlineWidth * scale + .5f));
             const GlyphPicture& picture = Fonts::Picture(glyph.face, int(glyph.glyph), pixels, border);
             if (!picture.width) continue;
             std::uint32_t tint = !pass        ? around
-                                 : glyph.tint ? painter.Packed(Faded(tints[glyph.tint - 1u], color.a))
+                                 : glyph.tint ? packed(Faded(tints[glyph.tint - 1u], look.color.a))
                                               : own;
-            Painter::Vertex* v = quads.Next(picture.page);
+            if (runs.empty() || runs.back().page != picture.page) runs.push_back({picture.page, 0});
+            runs.back().count++;
             const Box& uv = picture.uv;
+            auto put = [&](Vec2 a, Vec2 b, Vec2 c, Vec2 d) {
+                quads.push_back({{{a.x, a.y, uv.left, uv.bottom, tint},
+                                  {b.x, b.y, uv.right, uv.bottom, tint},
+                                  {c.x, c.y, uv.right, uv.top, tint},
+                                  {d.x, d.y, uv.left, uv.top, tint}}});
+            };
             if (upright) {  // whole pixels keep letters sharp
                 Vec2 pen = m * Vec2{glyph.x, glyph.y};
                 float left = std::floor(pen.x + .5f) + float(picture.left),
                       top = std::floor(pen.y + .5f) - float(picture.top);
                 float right = left + float(picture.width), bottom = top + float(picture.height);
-                v[0] = {left, bottom, uv.left, uv.bottom, tint}, v[1] = {right, bottom, uv.right, uv.bottom, tint};
-                v[2] = {right, top, uv.right, uv.top, tint}, v[3] = {left, top, uv.left, uv.top, tint};
+                put({left, bottom}, {right, bottom}, {right, top}, {left, top});
                 continue;
             }
             float unit = glyph.size / float(pixels), left = glyph.x + float(picture.left) * unit,
                   top = glyph.y + float(picture.top) * unit;
             float right = left + float(picture.width) * unit, bottom = top - float(picture.height) * unit;
             float slant = italic ? .2f : 0, low = (bottom - glyph.y) * slant, high = (top - glyph.y) * slant;
-            Vec2 a = m * Vec2{left + low, bottom}, b = m * Vec2{right + low, bottom}, c = m * Vec2{right + high, top},
-                 d = m * Vec2{left + high, top};
-            v[0] = {a.x, a.y, uv.left, uv.bottom, tint}, v[1] = {b.x, b.y, uv.right, uv.bottom, tint};
-            v[2] = {c.x, c.y, uv.right, uv.top, tint}, v[3] = {d.x, d.y, uv.left, uv.top, tint};
+            put(m * Vec2{left + low, bottom}, m * Vec2{right + low, bottom}, m * Vec2{right + high, top},
+                m * Vec2{left + high, top});
         }
 }
 

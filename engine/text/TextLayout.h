@@ -1,16 +1,13 @@
 // Texts as lines of glyphs. Shaped once in em units, so sizes, wrapping and best fit are arithmetic.
 #pragma once
-#include <memory>
+#include <array>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "engine/core/Math.h"
+#include "engine/draw/Painter.h"
 
 namespace engine {
-
-class Painter;
-struct Flat;
 
 enum class TextAlign {
     UpperLeft,
@@ -25,7 +22,7 @@ enum class TextAlign {
 };
 
 struct TextStyle {
-    std::string font;
+    std::string_view font;
     float size = 24;
     bool bold = false, rich = true;
     bool wrap = true;      // breaks lines at the box's width
@@ -67,6 +64,22 @@ private:
     std::vector<Color> tints;
     float endX = 0, endY = 0;
     bool italic = false;
+
+    // What was painted last, as most texts stand still.
+    struct Look {
+        Flat place;  // in pixels
+        Color color, outline;
+        float outlineWidth = 0, opacity = 1;
+        unsigned letters = 0;  // `Fonts::letters` then
+        bool operator==(const Look&) const = default;
+    };
+    void Draw(const Look& look) const;
+    struct Run {  // quads on one page
+        int page, count;
+    };
+    mutable Look painted;
+    mutable std::vector<Run> runs;
+    mutable std::vector<std::array<Painter::Vertex, 4>> quads;
 };
 
 }  // namespace engine

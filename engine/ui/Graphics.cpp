@@ -47,7 +47,7 @@ const TextLayout& Text::Layout() {
     TextStyle style = Style();
     if (text != laidText || box != laidBox || !(style == laidStyle)) {
         layout = TextLayout(text, style, box);
-        laidText = text, laidBox = box, laidStyle = std::move(style);
+        laidText = text, laidBox = box, laidStyle = style, laidStyle.font = laidFont = font;
     }
     return layout;
 }

@@ -40,7 +40,7 @@ private:
     TextStyle Style() const;
     TextLayout layout;
     TextStyle laidStyle;
-    std::string laidText = "\x01";
+    std::string laidText = "\x01", laidFont;
     Vec2 laidBox;
 };
 

@@ -40,18 +40,17 @@ struct Root {  // what a root and all below it show
     std::vector<Item> items;
     std::vector<std::pair<Canvas*, bool>> nested;  // whether each counted when the items were collected
     std::vector<Camera*> cameras;
-    unsigned seen = 0;  // the collection that last found it; 0: to be looked at anew
+    int number = 0;       // among all roots
+    unsigned seen = 0;    // the collection that last found it; 0: to be looked at anew
+    bool isNew = false;   // looked at anew in the last one
 };
 struct Drawn {  // an item with its place in the order
-    int layer, order;
-    float z;
-    int found;
-    Item* item;
+    std::uint64_t place;
+    const Root* root;
+    const Item* item;
     bool operator<(const Drawn& other) const {
-        if (layer != other.layer) return layer < other.layer;
-        if (order != other.order) return order < other.order;
-        if (z != other.z) return z > other.z;  // the camera looks along z, so smaller is nearer
-        return found < other.found;
+        if (place != other.place) return place < other.place;
+        return root == other.root ? item < other.item : root->number < other.root->number;
     }
 };
 
@@ -60,7 +59,6 @@ struct State {
     std::vector<Drawn> sorted;
     std::vector<std::pair<Canvas*, bool>> nested;
     List<Ref<Camera>> cameras;  // by depth
-    unsigned structure = ~0u;
 };
 State& S() {
     static auto& state = *new State;
@@ -131,43 +129,66 @@ private:
     std::vector<CanvasGroup*> groups;
 };
 
-// Looks anew only at those roots below which something that is seen came, went or changed its place.
-void Collect() {
+// Looks anew only at those roots below which something that is seen came, went or changed its place. What the others
+// show stays in its order; returns how much that is, as the new follows behind.
+std::ptrdiff_t Collect() {
     State& s = S();
     static unsigned collection = 0;
     collection++;
-    if (Updates::allChanged) s.roots.clear();
+    if (Updates::allChanged) s.sorted.clear(), s.roots.clear();
     for (const Node* changed : Updates::changedRoots)
         if (auto known = s.roots.find(changed); known != s.roots.end()) known->second.seen = 0;
     Updates::changedRoots.clear(), Updates::allChanged = false;
-    s.sorted.clear(), s.nested.clear(), s.cameras.clear();
+    s.nested.clear(), s.cameras.clear();
+    static std::vector<Drawn> added;
+    added.clear();
+    int count = 0;
     for (auto& node : Scenes::Roots()) {
         Root& root = s.roots[node.Get()];
-        if (!root.seen) Collector(root).Walk(*node, Collector::none);
-        root.seen = collection;
-        for (auto& item : root.items) s.sorted.push_back({0, 0, 0, int(s.sorted.size()), &item});
+        root.isNew = !root.seen;
+        if (root.isNew) {
+            Collector(root).Walk(*node, Collector::none);
+            for (auto& item : root.items) added.push_back({0, &root, &item});
+        }
+        root.seen = collection, root.number = count++;
         s.nested.insert(s.nested.end(), root.nested.begin(), root.nested.end());
         for (Camera* camera : root.cameras) s.cameras.push_back(camera);
     }
-    std::erase_if(s.roots, [](auto& entry) { return entry.second.seen != collection; });
+    std::erase_if(s.sorted, [](auto& drawn) { return drawn.root->isNew || drawn.root->seen != collection; });
+    if (s.roots.size() > std::size_t(count))
+        std::erase_if(s.roots, [](auto& entry) { return entry.second.seen != collection; });
+    auto kept = std::ptrdiff_t(s.sorted.size());
+    s.sorted.insert(s.sorted.end(), added.begin(), added.end());
+    return kept;
+}
+
+// Layer, order and depth as one number. The camera looks along z, so smaller is nearer.
+std::uint64_t Place(SortingLayer layer, int order, float z) {
+    constexpr int most = 1 << 30;
+    auto depth = std::bit_cast<std::uint32_t>(z + 0.f), sign = 1u << 31;  // there is but one 0
+    return std::uint64_t(layer) << 63 | std::uint64_t(Clamp(order, -most, most - 1) + most) << 32 |
+           (depth & sign ? depth : ~depth & ~sign);
 }
 
 void Sort() {
     State& s = S();
     auto switched = [](auto& one) { return one.first->overrideSorting != one.second; };
-    bool isOld = s.structure != Node::structure;  // then some of these may be gone
+    bool isOld = Updates::allChanged || !Updates::changedRoots.empty();  // then some of these may be gone
     if (!isOld && std::any_of(s.nested.begin(), s.nested.end(), switched)) isOld = Updates::allChanged = true;
-    s.structure = Node::structure;
-    if (isOld) Collect();
+    auto kept = isOld ? Collect() : std::ptrdiff_t(s.sorted.size());
     for (auto& drawn : s.sorted) {
         const Item& item = *drawn.item;
-        drawn.layer = int(item.canvas ? item.canvas->layer : item.renderer->layer);
-        drawn.order = item.canvas ? item.canvas->order : item.renderer->order;
-        drawn.z = item.canvas && !item.inWorld ? -1e6f : item.node->Position().z;  // the screen is nearer
+        float z = item.canvas && !item.inWorld ? -1e6f : item.node->Position().z;  // the screen is nearer
+        drawn.place = item.canvas ? Place(item.canvas->layer, item.canvas->order, z)
+                                  : Place(item.renderer->layer, item.renderer->order, z);
     }
-    if (!std::is_sorted(s.sorted.begin(), s.sorted.end())) std::sort(s.sorted.begin(), s.sorted.end());
+    auto begin = s.sorted.begin(), added = begin + kept, end = s.sorted.end();
+    if (!std::is_sorted(begin, added)) return std::sort(begin, end);
+    std::sort(added, end);
+    std::inplace_merge(begin, added, end);
 }
 
+Flat Flatten(const Affine& w) { return {w.x.x, w.x.y, w.y.x, w.y.y, w.t.x, w.t.y}; }  // seen from the side
 const Flat onScreen{1, 0, 0, 1, screenWidth / 2, screenHeight / 2};  // panels count from the middle
 
 void PaintCanvas(Painter& painter, const Item& item, const Flat& base) {
@@ -207,13 +228,14 @@ void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
         Guard(item->node->name, [&] {
             if (item->canvas) return PaintCanvas(painter, *item, onItsOwn ? onScreen : world);
             const Affine& place = item->node->World();
-            Box box = item->renderer->Bounds();
-            float reach = std::max(std::max(std::fabs(box.left), std::fabs(box.right)),
-                                   std::max(std::fabs(box.top), std::fabs(box.bottom)));
-            reach *= std::max(place.x.Length(), place.y.Length()) * 1.5f;
-            if (place.t.x + reach < sees.left || place.t.x - reach > sees.right || place.t.y + reach < sees.bottom ||
-                place.t.y - reach > sees.top)
-                return;
+            float outside = std::max(std::max(sees.left - place.t.x, place.t.x - sees.right),
+                                     std::max(sees.bottom - place.t.y, place.t.y - sees.top));
+            if (outside > 0) {  // then it may still reach in
+                Box box = item->renderer->Bounds();
+                float reach = std::max(std::max(std::fabs(box.left), std::fabs(box.right)),
+                                       std::max(std::fabs(box.top), std::fabs(box.bottom)));
+                if (outside > reach * std::max(place.x.Length(), place.y.Length()) * 1.5f) return;
+            }
             item->renderer->Draw(painter, world * Flatten(place));
         });
     }
@@ -327,7 +349,7 @@ SceneView::Hit SceneView::At(Vec2 point) {
     // Panels on the screen come before what is in the world.
     for (bool inWorld : {false, true})
         for (std::size_t i = sorted.size(); i-- > 0;) {
-            Item& item = *sorted[i].item;
+            const Item& item = *sorted[i].item;
             if (!item.canvas || item.inWorld != inWorld) continue;
             Ref<Raycaster> raycaster = item.node->Get<Raycaster>();
             if (!raycaster || !raycaster->Running()) continue;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
+#include "engine/core/Updates.h"
 #include "engine/draw/Screen.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
@@ -287,6 +288,60 @@ TEST_F(UiTest, IsSeenAsItIsOrdered) {
     EXPECT_EQ(shown.At(5, 5), 0xff000000u);
     EXPECT_NE(shown.At(640, 400), 0xff000000u);
     Screen::Close();
+}
+
+namespace {
+struct Mark : Renderer {
+    void Draw(Painter& painter, const Flat& place) override { painter.Rectangle(place, Bounds(), color); }
+};
+FIELDS(Mark, Renderer)
+}  // namespace
+
+TEST(SceneView, KeepsTheOrderInWhichAFirstLookWouldFindAll) {
+    Node::Create("Camera")->Add<Camera>();
+    std::vector<Ref<Node>> nodes;
+    auto paint = [] {
+        Painter painter;
+        SceneView::Paint(painter);
+        std::vector<std::uint32_t> colors;
+        for (std::size_t i = 0; i < painter.vertices.size(); i += 4) colors.push_back(painter.vertices.data()[i].color);
+        return colors;
+    };
+    for (int i = 0; i < 600; i++) {
+        std::erase_if(nodes, [](auto& node) { return !node; });
+        Ref<Node> one = nodes.empty() ? Ref<Node>() : nodes[std::size_t(Random(0, int(nodes.size()) - 1))];
+        switch (one ? Random(0, 9) : 0) {
+            default:
+                nodes.push_back(Node::Create("Mark", Random(0, 2) ? Ref<Node>() : one));
+                nodes.back()->Add<Mark>()->color = Color::Hex(0x100000u + unsigned(i));
+                if (!Random(0, 4)) nodes.back()->Add<Canvas>()->inWorld = Random(0, 1);
+                break;
+            case 1:
+                one->Destroy();
+                break;
+            case 2:
+                one->SetActive(!one->ActiveSelf());
+                break;
+            case 3:
+                one->SetSiblingIndex(Random(0, 5));
+                break;
+            case 4:
+                one->Get<Mark>()->order = Random(-1, 1);
+                break;
+            case 5:
+                one->SetLocalPosition({0, 0, float(Random(-1, 1))});
+                break;
+            case 6:
+                if (auto canvas = one->Get<Canvas>()) canvas->overrideSorting = !canvas->overrideSorting;
+        }
+        if (Random(0, 2)) continue;
+        auto kept = paint();
+        Updates::allChanged = true;
+        ASSERT_EQ(kept, paint()) << "after step " << i;
+        if (!Random(0, 3)) Loop::Step();
+    }
+    EXPECT_GT(paint().size(), 50u);
+    Loop::Reset();
 }
 
 TEST_F(UiTest, WhatWasDrawnAheadIsThereAtOnce) {
