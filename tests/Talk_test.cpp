@@ -293,6 +293,8 @@ TEST_F(Talk, WhatTheGuildBuysIsFeltByAllWhoPlay) {
 
 TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
     using namespace GameInformation;
+    AnnSays("Anybody here?");
+    Hear("Anybody here?");  // events reach only those whose line stands
     auto tell = [this](const char* event, std::initializer_list<std::pair<const char*, const char*>> fields) {
         sandbox::Json data;
         for (auto& [name, value] : fields) data[name] = value;
