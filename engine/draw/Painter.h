@@ -32,7 +32,7 @@ public:
     };
     struct Batch {
         int page;
-        Box clip;  // in pixels from the top left; everything if it is empty on both sides
+        Box clip;                     // in pixels from the top left; everything if it is empty on both sides
         int firstVertex, firstIndex;  // without indices of its own every four vertices are a quad
     };
     class Vertices {  // a list whose new ones are left to be written by who adds them

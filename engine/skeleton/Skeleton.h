@@ -128,7 +128,7 @@ public:
              float mix = -1);  // starts anew; an unknown name plays nothing
     void SetEmpty(int track, float mix = 0);
     void ClearTracks();
-    Track* Current(int track = 0) {  // none if it plays nothing
+    Track* Current(int track = 0) {       // none if it plays nothing
         auto index = std::size_t(track);  // below 0 is beyond all
         return index < tracks.size() && tracks[index].animation ? &tracks[index] : nullptr;
     }

@@ -29,7 +29,7 @@ public:
     static float Advance(int face, int glyph);  // in em
     // At a size in pixels; `outline` pixels wide around it, 0 for the glyph itself. Empty if there is no time for it.
     static const GlyphPicture& Picture(int face, int glyph, int size, int outline);
-    static void BeginFrame();  // makes room if the pages are full
+    static void BeginFrame();            // makes room if the pages are full
     static inline unsigned letters = 1;  // grows when all pictures of letters are made anew
 
     static constexpr float ascent = .95f, descent = .27f, line = ascent + descent;  // in em, for all fonts

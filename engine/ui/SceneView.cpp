@@ -40,9 +40,9 @@ struct Root {  // what a root and all below it show
     std::vector<Item> items;
     std::vector<std::pair<Canvas*, bool>> nested;  // whether each counted when the items were collected
     std::vector<Camera*> cameras;
-    int number = 0;       // among all roots
-    unsigned seen = 0;    // the collection that last found it; 0: to be looked at anew
-    bool isNew = false;   // looked at anew in the last one
+    int number = 0;      // among all roots
+    unsigned seen = 0;   // the collection that last found it; 0: to be looked at anew
+    bool isNew = false;  // looked at anew in the last one
 };
 struct Drawn {  // an item with its place in the order
     std::uint64_t place;
@@ -189,7 +189,7 @@ void Sort() {
 }
 
 Flat Flatten(const Affine& w) { return {w.x.x, w.x.y, w.y.x, w.y.y, w.t.x, w.t.y}; }  // seen from the side
-const Flat onScreen{1, 0, 0, 1, screenWidth / 2, screenHeight / 2};  // panels count from the middle
+const Flat onScreen{1, 0, 0, 1, screenWidth / 2, screenHeight / 2};                   // panels count from the middle
 
 void PaintCanvas(Painter& painter, const Item& item, const Flat& base) {
     float opacity = 1;

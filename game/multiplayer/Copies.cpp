@@ -25,9 +25,7 @@ static const bool knowAreas = (
         },
     true);
 
-bool Copies::OnTiles() {
-    return GameInformation::IsStage(GameInformation::SceneName) || Mode::Now().guildWar;
-}
+bool Copies::OnTiles() { return GameInformation::IsStage(GameInformation::SceneName) || Mode::Now().guildWar; }
 
 std::string Copies::TileOf(const Node& root) {
     for (Ref<Node> above = root.Parent(); above; above = above->Parent())

@@ -47,4 +47,3 @@ struct ChaosGate_Instance : ServerArea {
     virtual Task StartCheck() = 0;
     virtual Task ChaosMonster(int stage, std::function<void(const List<std::string>&)> action) = 0;
 };
-

@@ -271,7 +271,8 @@ SCRIPT("Arena/renew_ArenaRanking", "arena_ranking") {
 }
 
 ENTRY_PART {
-    if (auto own = call.store.Get<ArenaRecord>(std::to_string(character.number))) own->Forfeit(), Save(call.store, *own);
+    if (auto own = call.store.Get<ArenaRecord>(std::to_string(character.number)))
+        own->Forfeit(), Save(call.store, *own);
 }
 
 static const bool sold =

@@ -48,6 +48,6 @@ void OnFighter(PhotonControl& fighter, Shape& box);   // by whoever is on anothe
 void OnCompanion(Pet_ControlEvent& companion, Shape& box);
 void Returned(int view, double points);  // what a struck one gives back to whom that view is, as its owner's game told
 
-void ShowSpark(EnemyControlEvent& monster);            // on the side from which it was struck
+void ShowSpark(EnemyControlEvent& monster);                // on the side from which it was struck
 inline Companionship (*shotOf)(PetDamage& box) = nullptr;  // the shots' room tells
 }  // namespace Hits
