@@ -5,6 +5,7 @@
 #include "engine/ui/Input.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/BattleField.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/spawn/EnemyInfo.h"
@@ -169,6 +170,17 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     fell(rooms[1]), fell(rooms[2]);
     EXPECT_TRUE(Driver().isIncreaseExp);
     EXPECT_EQ(Time::scale, 1) << "only the last one falls slowly";
+}
+
+TEST_F(Dungeons, BetweenTwoWallsNobodyRunsOutOfThePicture) {
+    PlayAs("newcomer");
+    DailyDungeonData::Instance().selectDay = 1;
+    Enter(ForestType::DAILYDUNGEON);
+    for (const char* way : {"Left", "Right"}) {
+        Input::Press(way, 500);
+        Loop::Run(120);
+        EXPECT_TRUE(BattleField::Seen(PlayerController::playerController()->parent->Position().x)) << way;
+    }
 }
 
 TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {

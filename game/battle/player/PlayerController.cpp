@@ -177,11 +177,10 @@ void PlayerController::NoticeStanding() {
 }
 
 void PlayerController::KeepInside() {
-    Vec3 at = parent->LocalPosition();
-    const Mode& mode = Mode::Now();
-    float tile = parent->Position().x - at.x;
-    float x = std::clamp(std::clamp(at.x, mode.walk.x, mode.walk.y), mode.field.x - tile, mode.field.y - tile);
-    if (x != at.x) parent->SetLocalPosition({x, at.y, at.z});
+    Vec3 at = parent->Position();
+    Vec2 field = Mode::Now().field;
+    float x = std::clamp(at.x, field.x, field.y);
+    if (x != at.x) parent->SetPosition({x, at.y, at.z});
 }
 
 bool PlayerController::IsHeld(const ForestGenerator& stage) {

@@ -37,7 +37,6 @@ struct Mode {
     float rangedDistance = 0;                          // of shooting monsters; 0: by their reach
     const Stander* (*target)(EnemyControlEvent& monster) =
         nullptr;               // whom one of its monsters chases; none: the nearest
-    Vec2 walk{-1e9f, 1e9f};    // where the character may go on its tile
     void (*left)() = nullptr;  // on every way out: tells who must know
 
     // --- Its field

@@ -141,8 +141,8 @@ Mode ForestGenerator_Strip::Like(ForestType type) {
             .spawner = "EnemySpawn_DailyDungeon",
             .camera = PlayerController_Camera::New<StripCamera, 18.f, 26.4f>,
             .speedButtons = false,
-            .walk = {-25.73f, 20.60262f},
             .oneTile = true,
+            .field = {5, 39.5f},
             .place = [](int) { return 25.f; }};
 }
 
