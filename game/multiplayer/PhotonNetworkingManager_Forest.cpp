@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/device/Device.h"
+#include "game/battle/hits/Hits.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
@@ -100,11 +101,20 @@ void PhotonNetworkingManager_Forest::OnMasterChanged(const RoomPlayer& master) {
     GoOnWithWaves();
 }
 
-// Whom the one who led before could not take away any more.
+// Whom the one who led before could not take away any more. Between two walls nobody falls here until its leader says
+// so: who had not been counted by then falls now.
 void PhotonNetworkingManager_Forest::TakeFallenAway() {
-    for (auto& monster : Node::FindComponents<PhotonNetworkEnemyController>(true))
-        if (!monster->node->ActiveSelf() && monster->m_enemyInfo && monster->m_enemyInfo->Dead())
+    auto stage = Stage();
+    for (auto& monster : Node::FindComponents<PhotonNetworkEnemyController>(true)) {
+        auto info = monster->m_enemyInfo;
+        if (!info || !info->Dead()) continue;
+        int id = monster->node->Get<NetworkView>()->id;
+        bool counted = stage && stage->DieMonsterViewId.Contains(id);
+        if (!monster->node->ActiveSelf() || (counted && !info->wasDead))
             Here::Remove(monster->node);
+        else
+            info->EnemyTakeDamage(1, Strike::Sword, 0);
+    }
 }
 void PhotonNetworkingManager_Forest::GoOnWithWaves() {
     auto stage = Stage();

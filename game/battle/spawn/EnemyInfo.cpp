@@ -116,11 +116,15 @@ void EnemyInfo::Cry(const char* what) {
     if (!monster->useSpineEventSound) MemoryPool_Sound::Instance()->NewItem(monster->SoundName(what));
 }
 
-void EnemyInfo::Alive() {
+void EnemyInfo::Hurt() {
     Cry("Hit");
+    if (auto player = PlayerControlEvent::playerControlEvent()) player->OnBattlingPlayer();
+}
+
+void EnemyInfo::Alive() {
+    Hurt();
     ChangeForegroundHp(float(tempEnemyHp / origEnemyHp), true);
     hpBarCount = 2;
-    if (auto player = PlayerControlEvent::playerControlEvent()) player->OnBattlingPlayer();
 }
 
 void EnemyInfo::Die(int DamageType, int PetSlot) {

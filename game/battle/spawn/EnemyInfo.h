@@ -57,7 +57,9 @@ public:
     void ReturnDamage(double totalDamage);
     void InstantiateDamageText(double totDamage, const std::string& colorForText);
     void ChangeForegroundHp(float fillAmount, bool active);
-    void EnemyHitPoints();  // a new life
+    void EnemyHitPoints();       // a new life
+    void Cry(const char* what);  // "Hit", "Dying"
+    void Hurt();                 // somebody has struck it: in every game
 
     // What the one who leads tells of its health.
     Value SerializationData();
@@ -76,7 +78,6 @@ protected:
 private:
     void Reside(const std::vector<Value>& data);  // in its area of the temple
     void LoadSounds();
-    void Cry(const char* what);
     void CountKill(int DamageType, int PetSlot);
     void Poison();
     int poisonDurationCounter = 0;  // the second of its last tick

@@ -97,8 +97,11 @@ void PhotonNetworkEnemyController::Stand(Exchange& with) {
     with(with.Reads() ? Bytes() : Exactly<Bytes>(m_enemyInfo->SerializationData()), [this](const Bytes& health) {
         constexpr double late = .5;  // what was told before its fall may come after it
         if (m_enemyInfo->wasDead && Time::now - fellAt < late) return;
+        double before = m_enemyInfo->tempEnemyHp;
         m_enemyInfo->MarshallingData(health);
-        if (m_enemyInfo->Dead() || !m_enemyInfo->wasDead) return;
+        if (m_enemyInfo->Dead()) return;
+        if (way.IsKnown() && m_enemyInfo->tempEnemyHp < before) m_enemyInfo->Hurt();
+        if (!m_enemyInfo->wasDead) return;
         node->SetActive(true);  // another who leads knows better
         Live();
     });
@@ -268,6 +271,7 @@ void PhotonNetworkEnemyController::Fall() {
     if (Mine() || std::exchange(m_enemyInfo->wasDead, true)) return;
     fellAt = Time::now;
     m_enemyInfo->tempEnemyHp = -1;  // also if who has told it goes now
+    m_enemyInfo->Cry("Dying");
     Copies::Play(*enemy, "Dying", 1, false, false);
     m_enemyControlEvent->UpdateMonsterDying(view->id);
 }
