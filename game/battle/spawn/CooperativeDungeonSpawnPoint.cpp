@@ -52,7 +52,6 @@ bool CooperativeDungeonSpawnPoint::IsAllDying() const {
 }
 
 void CooperativeDungeonSpawnPoint::RegenAll() {
-    alreadyDeath = true;
     for (auto& resident : List<Resident>(monsters)) {
         auto monster = GetMonster(resident.viewID);
         if (!monster) continue;
@@ -68,6 +67,7 @@ void CooperativeDungeonSpawnPoint::RegenAll() {
 void CooperativeDungeonSpawnPoint::Regenerate(Node& monster, Vec3 home) {
     monster.SetLocalPosition(home);
     monster.SetActive(true);
+    if (auto area = monster.GetInChildren<EnemyInfo>(true)->spawnData) area->alreadyDeath = true;
     EnemySpawn_Base::Enter(&monster);
     EnemySpawn_Base::InstantiateEntranceAnimation(&monster);
 }

@@ -53,6 +53,7 @@ void PhotonNetworkMovement_BossRaid::OnFirstFrame() {
     PhotonNetworkMovement_Forest::OnFirstFrame();
     if (serverAndGuildText) serverAndGuildText->node->Parent()->SetActive(!Mine());
     if (Mine()) return;
+    PlayerLocalScale(node->LocalScale(), view->id);  // whose figure it was before may have fallen mirrored
     if (auto* owner = view->client->ByActor(view->owner); owner && m_PlayerController)
         m_PlayerController->side = SideAmongRivals(owner->actor, PropAs<int>(owner->props, "GuildID"));
     SetStatus();
