@@ -15,13 +15,20 @@
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
+#include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/records/RoomRecords.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/core/tables/Dungeons.h"
+#include "game/modes/daily/DailyDungeon.h"
+#include "game/modes/raid/RaidPlayers.h"
+#include "game/modes/temple/CooperativeDungeon.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/pools/PhotonObjectPool.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -84,13 +91,41 @@ struct StageTogether : Playing {
         PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
         WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     }
-    void Go() {
+    static void Stage() {
         StageAvailable = 0;
         ChangeToScene(EToScene::FOREST);
+    }
+    static void Daily() {
+        DailyDungeonData::Instance().selectDay = 1;
+        DailyDungeon::Choose();
+    }
+    static void Temple() {
+        curCooperativeDungeonData = *CooperativeDungeon::Numbered(1);
+        CooperativeDungeon::Choose();
+        cooperativeDungeonCountTime = 0;
+    }
+    void Go(void (*choose)() = Stage) {
+        choose();
         RoomClient::Game().Disconnect();
         Scenes::Load("LoadingScreen");
-        WaitForScene("Forest");
+        WaitForScene(forestType == ForestType::TEMPLE ? "CooperativeForest" : "Forest");
         WaitFor("the party's room", [] { return !Here::Waiting(); });
+    }
+    // The other player leads there, and shows one monster.
+    Ref<Witness> Follow(void (*choose)(), Values more = {}) {
+        Form();
+        Join(other);
+        Go(choose);
+        WaitFor("the fight", [] { return GeneratorParent::forestGenerator->entranceComplete; });
+        Values numbers{1, 100., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0};
+        numbers.insert(numbers.end(), more.begin(), more.end());
+        auto monster = other.InstantiateRoomObject("Lupin", {}, {}, numbers)->Get<Witness>();
+        Tell(*monster, 100);
+        return monster;
+    }
+    static void Tell(Witness& monster, double health) {
+        monster.told = {GameManager::ObjectToByte(EnemyStat{health}), Vec3{6, 0, 0}, true};
+        Loop::Run(20);
     }
     void Enter() {
         Form();
@@ -402,4 +437,67 @@ TEST_F(StageTogether, WhoLiesAtTheEndGetsNothingAndIsToldInTheVillage) {
     WaitToSee("DynamicErrorPanel");
     auto why = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel");
     EXPECT_NE(why->messageLabel->text.find("has fallen"), std::string::npos) << why->messageLabel->text;
+}
+
+TEST_F(StageTogether, OthersAreSeenWhereTheyStand) {
+    Form();
+    for (auto choose : {Stage, Daily, Temple}) {
+        Here::room = "7_stage_1";
+        Go(choose);
+        SCOPED_TRACE(int(forestType));
+        Join(other);
+        WaitFor("the character", [&] { return character && GeneratorParent::forestGenerator->entranceComplete; });
+        CurHp = MaxHp = 1e6;
+        Loop::Run(60);
+        Values state = character->state;
+        Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
+        hero->Get<Witness>()->told = state;
+        Loop::Run(30);
+        Vec3 seen = RoomClient::Game().FindView(hero->Get<NetworkView>()->id)->node->Position();
+        Vec3 own = PlayerController::playerController()->parent->Position();
+        EXPECT_NEAR(seen.x, own.x, .1f);
+        EXPECT_NEAR(seen.y, own.y, .1f);
+        other.Disconnect(), character = {};
+        LeaveStage::Now();
+        WaitForVillage();
+    }
+}
+
+TEST_F(StageTogether, AGuestFightsAlongAndGoesOnWhenItsLeaderGoesAmidAKill) {
+    auto monster = Follow(Daily);
+    EXPECT_FALSE(PlayerController::playerController()->isBattling);
+    Tell(*monster, 60);
+    EXPECT_TRUE(PlayerController::playerController()->isBattling) << "its companions fight on while it walks";
+    Tell(*monster, -1);
+    other.Disconnect();
+    WaitFor("the next wave", [] { return !BattleField::Of(Stander::Monster).empty(); });
+}
+
+TEST_F(StageTogether, WhoHasComeBackInTheTempleCountsForNoLeader) {
+    auto monster = Follow(Temple, {0, 0, 0.f, 0.f, 0.f, 0.f, 0.f, 0.f});
+    auto view = monster->node->Get<NetworkView>();
+    other.Call(view, "MonsterRegen", RoomTarget::Others, {view->id, Vec3{}});
+    Loop::Run(10);
+    other.Disconnect();
+    WaitFor("the lead", [] { return Here::Leads(); });
+    int left = monsterNeedTokill;
+    GeneratorParent::forestGenerator->AllEnemyPool.at(0)->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
+    EXPECT_EQ(monsterNeedTokill, left);
+}
+
+TEST_F(StageTogether, ARaidersNameCanBeReadWhoeverFellBeforeHim) {
+    Enter();
+    RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());
+    for (bool falls : {true, false}) {
+        Ref<Node> hero = other.Instantiate("PlayerFemaleBossRaid", {});
+        auto view = hero->Get<NetworkView>();
+        Loop::Run(10);
+        if (falls) other.Call(view, "PlayerLocalScale", RoomTarget::Others, {Vec3{-1, 1, 1}, view->id});
+        Loop::Run(10);
+        Ref<Node> copy = RoomClient::Game().FindView(view->id)->node;
+        EXPECT_GT(copy->Get<PhotonNetworkMovement_BossRaid>()->serverAndGuildText->node->World().x.x, 0);
+        other.Destroy(hero);
+        Loop::Run(10);
+    }
+    RoomClient::Game().SetPool({});
 }

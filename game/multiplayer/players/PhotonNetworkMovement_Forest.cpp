@@ -77,7 +77,7 @@ void PhotonNetworkMovement_Forest::OnFirstFrame() {
 
 void PhotonNetworkMovement_Forest::StandOnTile() {
     if (m_PlayerController) m_PlayerController->LayerName = tempLayerName;
-    if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
+    FollowLayerManager::Run(node, 0, tempLayerName);
 }
 
 // --- What travels
@@ -85,7 +85,7 @@ void PhotonNetworkMovement_Forest::StandOnTile() {
 void PhotonNetworkMovement_Forest::State(Exchange& with) {
     if (!Stage()) return;
     with(node->LocalPosition(), [this](Vec3 at) {
-        at.z = 0;
+        at.z = Mode::Now().twoAxes ? at.y : 0;
         way.To(at, node->LocalPosition());
     });
     with(character->flipX);
@@ -134,8 +134,7 @@ void PhotonNetworkMovement_Forest::Health(double hp) {
 }
 
 void PhotonNetworkMovement_Forest::Move(Exchange& with) {
-    with(m_PlayerController ? m_PlayerController->LayerName : std::string(),
-         [this](const std::string& tile) { tempLayerName = tile; });
+    with(Copies::TileOf(*node), [this](const std::string& tile) { tempLayerName = tile; });
     auto combo = m_PlayerController ? m_PlayerController->playerAttackCombo : PhotonControl::PlayerAttackCombo::Clear;
     with(combo, [this](auto told) {
         if (m_PlayerController) m_PlayerController->playerAttackCombo = told;
