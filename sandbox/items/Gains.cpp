@@ -41,6 +41,8 @@ constexpr Gain ofImprints[] = {none,        Gain::HitRate, Gain::CriticalRate, G
 constexpr std::pair<int, Gain> ofBuffs[] = {
     {101, Gain::Attack}, {201, Gain::Armor}, {1001, Gain::CriticalRate}, {1301, Gain::Dodge}, {1401, Gain::Hp}};
 
+constexpr std::pair<int, double> lucky[] = {{439, .1}, {440, .5}};  // companions that bring gold and experience
+
 // Skills that are always at work.
 constexpr std::pair<int, Gain> ofSkills[] = {
     {8, Gain::Attack}, {11, Gain::HpRegeneration}, {13, Gain::Hp}, {14, Gain::SkillDamage}, {17, Gain::Armor}};
@@ -131,8 +133,11 @@ void Belongings::AddGains(Character& character) const {
     std::set<int> ofTeam, ofGuild(character.guildBuffs.begin(), character.guildBuffs.end());
     // Of the team, two of a kind help no more than one.
     for (auto& companion : companions)
-        if (auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind); kind && companion.place)
+        if (auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind); kind && companion.place) {
             ofTeam.insert(kind->buff);
+            for (auto [id, share] : lucky)
+                if (id == companion.kind) add(Gain::Gold, share), add(Gain::Experience, share);
+        }
     for (auto* buffs : {&ofTeam, &ofGuild})
         for (int buff : *buffs)
             for (auto [type, gain] : ofBuffs) add(gain, Buffs::Effect(buff, type) / 100);

@@ -125,6 +125,17 @@ TEST_F(Things, WhatIsWornMakesStronger) {
     EXPECT_NEAR(StatsOf(Ann()).attackMax, 1.5 * alone, .001);
 }
 
+TEST_F(Things, DinasLuckIsToldWithTheStats) {  // the end of a stage shows them
+    constexpr int dina = 439;
+    auto luck = [&] { return StatsOf(Ann()).gains[std::size_t(Gain::Experience)]; };
+    double before = luck();
+    With([&](Character& ann, Belongings& own) {
+        own.companions = {Belongings::New<OwnedCompanion>(world.store, dina, 1)};
+        own.Dress(ann);
+    });
+    EXPECT_NEAR(luck(), before + .1, .001);
+}
+
 TEST_F(Things, EachCostumeAndEachOptionGivesWhatItSays) {
     auto gains = [&](auto change) {
         With([&](Character& ann, Belongings& own) {

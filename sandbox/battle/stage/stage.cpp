@@ -132,16 +132,6 @@ static int RankGold(int stage, double seconds, double health) {
     return 0;
 }
 
-// Some companions bring luck: a share more of gold and experience.
-static double LuckOf(const Belongings& own) {
-    constexpr std::pair<int, double> singers[] = {{439, .1}, {440, .5}};
-    double luck = 0;
-    for (auto& companion : own.companions)
-        for (auto& [kind, share] : singers)
-            if (companion.place && companion.kind == kind) luck += share;
-    return luck;
-}
-
 struct Cleared {
     int stage, stars = 0, seconds = 0;
     double health = 0;  // share that was left
@@ -169,7 +159,7 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
         double percent = Buffs::Value(call.store, character, buff);
         percent += Buffs::Effect(partyOfTwo + 2 * (clear.members - 2), buff) +
                    Buffs::Effect(newcomer + clear.newcomers - 1, buff);
-        return 1 + percent / 100 + StatsOf(character).gains[std::size_t(gain)] + LuckOf(deal.own);
+        return 1 + percent / 100 + StatsOf(character).gains[std::size_t(gain)];
     };
     constexpr double mostGold = 2;  // times
     character.gold += std::llround(
