@@ -1,5 +1,6 @@
 // What is told: the comic over the title, the intro, a story before a stage and one after it. Once, and never in the
 // way.
+#include "engine/net/Http.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/sound/SoundManager.h"
@@ -20,6 +21,7 @@ struct Stories : Playing {
     void TearDown() override {
         Playing::TearDown();
         sandbox::newcomersAreLed = false;
+        HttpLimits::usual = 30;
     }
     void Offer() {  // tests are told none otherwise
         sandbox::newcomersAreLed = true;
@@ -100,6 +102,18 @@ TEST_F(Stories, AFightDoesNotWaitForALineThatHangs) {
     Enter(0);
     WaitForWave();
     EXPECT_LT(Time::Real() - before, 25) << "a request that is not answered lasts longer";
+}
+
+TEST_F(Stories, AFightFollowsASkippedOneThoughItsMonstersAreStillOnTheirWay) {
+    Play();
+    Offer();
+    HttpLimits::usual = 3;
+    servers.game.troubles = {{"renew_midSpawn_Monster", sandbox::Fault::Silence}};
+    Enter(0);
+    WaitForScene("Story");
+    Tap("SkipButton");
+    Tap("YesButton");
+    WaitForWave();
 }
 
 TEST_F(Stories, OneFollowsTheLastStageOfAMapAndCanBeSkipped) {

@@ -80,8 +80,8 @@ private:
     int since = abandoned;
 };
 
-Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction echo) {
-    co_await CoroutineHandler::Instance()->RunCoroutine(Run(std::move(url), std::move(form), std::move(echo)));
+Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction echo, bool insists) {
+    co_await CoroutineHandler::Instance()->RunCoroutine(Run(std::move(url), std::move(form), std::move(echo), insists));
 }
 
 Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo, bool insists) {

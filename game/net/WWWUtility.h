@@ -12,9 +12,13 @@ class WWWUtility {
 public:
     // Waits until the answer was handled or the request given up. Run it on the shared runner, or await it: the post
     // goes on by itself, also when whoever waits is gone. A second request for an address in flight ends at once.
-    static Task CreateWWW(std::string url, FormFields form, EchoFunction echo = {});
+    static Task CreateWWW(std::string url, FormFields form, EchoFunction echo = {}, bool insists = false);
     static Task Post(std::string script, FormFields form, EchoFunction echo = {}) {
         return CreateWWW(Url(script), std::move(form), std::move(echo));
+    }
+    // For what differs by the form, or is needed to go on: waits for its turn at the address instead.
+    static Task PostInTurn(std::string script, FormFields form, EchoFunction echo) {
+        return CreateWWW(Url(script), std::move(form), std::move(echo), true);
     }
 
     // As often as it takes, then the answer goes to `echo`. One that insists keeps its address until then.

@@ -139,14 +139,13 @@ struct renewSkill : Skill_Instance {
     }
 
     Task Skill_Data(int skill_Type, int skill_ID, int skill_Level) override {
-        co_await CoroutineHandler::Instance()->RunCoroutine(WWWUtility::Run(
-            WWWUtility::Url("LoadPlayerData_SP/Player_Skills/renew_Skills_Stats"),
+        co_await WWWUtility::PostInTurn(  // each skill's: two may be tapped while the line is slow
+            "LoadPlayerData_SP/Player_Skills/renew_Skills_Stats",
             {{"uuid", GameInformation::userUniqueID},
              {"id", ToText(skill_ID)},
              {"level", ToText(skill_Level)},
              {"type", ToText(skill_Type)}},
-            [=](const std::string& answer) { ReadLevel(skill_Type, skill_ID, skill_Level, answer); },
-            true));  // each skill's: two may be tapped while the line is slow
+            [=](const std::string& answer) { ReadLevel(skill_Type, skill_ID, skill_Level, answer); });
         UIScreenManager::Redraw();
     }
 

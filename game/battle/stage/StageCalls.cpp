@@ -67,13 +67,13 @@ Task renewForest::PartyStaminaCheck(int stage, std::string PartyName, StaminaOfP
 }
 
 Task renewForest::DropPreviewMap(int MapNumber, std::function<void()> action) {
-    co_await WWWUtility::Post("Generate_Items/DropSystem/dropPreview_Multi",
-                              {{"uuid", userUniqueID}, {"map", std::to_string(MapNumber)}},
-                              [MapNumber, action](const std::string& answer) {
-                                  JSONNode data = WWWUtility::Open(answer, "dropPreview_Multi");
-                                  WorldMapDropPreviewManager::Instance().SetData(MapNumber, data["previewData"]);
-                                  if (action) action();
-                              });
+    co_await WWWUtility::PostInTurn("Generate_Items/DropSystem/dropPreview_Multi",
+                                    {{"uuid", userUniqueID}, {"map", std::to_string(MapNumber)}},
+                                    [MapNumber, action](const std::string& answer) {
+                                        JSONNode data = WWWUtility::Open(answer, "dropPreview_Multi");
+                                        WorldMapDropPreviewManager::Instance().SetData(MapNumber, data["previewData"]);
+                                        if (action) action();
+                                    });
 }
 
 Task renewForest::DropPreview(int stage) {

@@ -86,7 +86,7 @@ static Record ReadLone(const JSONNode& monster) {
 
 static Task Request(const char* script, FormFields fields, EchoFunction echo) {
     fields.insert(fields.begin(), {"uuid", userUniqueID});
-    return WWWUtility::Post(script, std::move(fields), std::move(echo));
+    return WWWUtility::PostInTurn(script, std::move(fields), std::move(echo));
 }
 
 Task MonsterSpawn(int stage, Action action) {

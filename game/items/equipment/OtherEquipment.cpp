@@ -1,6 +1,5 @@
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/records/ViewedPlayer.h"
-#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Look.h"
 #include "game/items/companions/TeamAnswers.h"
@@ -83,8 +82,7 @@ static Task Fetch(const char* script, FormFields form, std::string name, EchoFun
     EchoFunction ifStillWanted = [=](const std::string& text) {
         if (name.empty() || !ViewedPlayer::who || name == ViewedPlayer::who->name) read(text);
     };
-    co_await CoroutineHandler::Instance()->RunCoroutine(
-        WWWUtility::Run(WWWUtility::Url(script), std::move(form), ifStillWanted, true));
+    co_await WWWUtility::PostInTurn(script, std::move(form), ifStillWanted);
 }
 
 Task OtherEquipment::EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,
