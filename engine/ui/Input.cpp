@@ -8,6 +8,7 @@
 #include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/SceneView.h"
+#include "engine/ui/ScrollView.h"
 
 namespace engine {
 
@@ -71,6 +72,7 @@ void Begin(Finger& finger) {
     InputField::Unfocus(hit.node);
     DropDown::CloseUnless(hit.node);
     if (!hit.usable || !hit.node) return;
+    ScrollView::Catch(hit.node);
     finger.pointer.pressed = hit.node;
     finger.clicked = Handler(hit.node, Control::Click);
     finger.lifted = Handler(hit.node, Control::Up);

@@ -31,6 +31,10 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
     content->SetLocalPosition(at);
 }
 
+void ScrollView::Catch(Ref<Node> touched) {
+    for (Ref<Node> at = touched; at; at = at->Parent())
+        if (auto view = at->Get<ScrollView>()) view->speed = view->moved = {};
+}
 void ScrollView::OnDragBegin(Pointer&) {
     dragging = true;
     onDragBegin.Run();
@@ -41,7 +45,7 @@ void ScrollView::OnDrag(Pointer& pointer) {
     if (astray.x * way.x > 0) way.x *= heavier;
     if (astray.y * way.y > 0) way.y *= heavier;
     content->SetLocalPosition(content->LocalPosition() + Vec3(way));
-    speed = Time::unscaledDelta > 0 ? way * (1 / Time::unscaledDelta) : Vec2();
+    moved = moved + way;
     if (elasticity <= 0) Clamp();
 }
 void ScrollView::OnDragEnd(Pointer&) {
@@ -64,6 +68,13 @@ void ScrollView::Clamp() {
     if (Vec2 astray = Astray(); !(astray == Vec2())) content->SetLocalPosition(content->LocalPosition() - Vec3(astray));
 }
 
+// A finger's moves do not come evenly, and one that rests before it lifts throws nothing.
+void ScrollView::Measure() {
+    constexpr float newest = .4f;
+    if (Time::unscaledDelta <= 0) return;
+    speed = speed * (1 - newest) + std::exchange(moved, {}) * (newest / Time::unscaledDelta);
+}
+
 void ScrollView::Settle() {
     Vec2 astray = Astray();
     if (elasticity > 0 && astray.Length() > 1) {
@@ -81,7 +92,7 @@ void ScrollView::Settle() {
 
 void ScrollView::OnLate() {
     if (!content) return;
-    if (!dragging) Settle();
+    dragging ? Measure() : Settle();
     if (!bar || bar->ChildCount() == 0) return;
     Ref<Node> thumb = bar->Child(0);
     float part = std::min(1.f, Viewport()->Size().y / std::max(content->Size().y, 1.f)), at = NormalizedPosition().y;

@@ -17,8 +17,9 @@ public:
     void SetNormalizedPosition(Vec2 position);
     Vec2 Past() const;  // how far it is pulled now past its end, right or below; less than 0: past its start
 
-    int Handles() const override { return Drag | Down; }
-    void OnDown(Pointer&) override { speed = {}; }
+    static void Catch(Ref<Node> touched);  // a list that rolls stops under the finger, whatever else is there
+
+    int Handles() const override { return Drag; }
     void OnDragBegin(Pointer&) override;
     void OnDrag(Pointer& pointer) override;
     void OnDragEnd(Pointer&) override;
@@ -28,8 +29,10 @@ private:
     Vec2 Room() const;    // how far the content reaches beyond the view
     Vec2 Astray() const;  // from the nearest place where the content fills the view
     void Clamp();
-    void Settle();  // rolls on, or comes back
-    Vec2 speed;
+    void Measure();  // how fast the finger drags
+    void Settle();   // rolls on, or comes back
+    Vec2 speed;      // a second
+    Vec2 moved;      // by the finger, since the last frame
     bool dragging = false;
 };
 

@@ -89,6 +89,32 @@ TEST_F(UiTest, TapsReachWhatIsSeen) {
     EXPECT_FALSE(opened);
 }
 
+TEST_F(UiTest, AListRollsAsItWasThrown) {
+    using enum TouchEvent::Phase;
+    Ref<Node> content = opened->list->content;
+    auto finger = [](std::vector<TouchEvent> moves, int frames = 1) {
+        Input::Feed({.touches = std::move(moves)});
+        Loop::Run(frames);
+    };
+    auto rolled = [&, start = content->AnchoredPosition()](int rests) {  // how far it goes on without the finger
+        content->SetAnchoredPosition(start);
+        finger({{1, Begin, {640, 380}}});
+        for (float y = 390; y < 430; y += 10) finger({{1, Move, {640, y}}, {1, Move, {640, y + 5}}});
+        if (rests) finger({}, rests);
+        float at = content->AnchoredPosition().y;
+        finger({{1, End, {640, 425}}}, 5);
+        return content->AnchoredPosition().y - at;
+    };
+    EXPECT_GT(rolled(0), 20);
+    EXPECT_LT(rolled(30), 1) << "the finger rested";
+    rolled(0);
+    finger({{1, Begin, SceneView::OnScreen(*Node::FindActive("Ware4"))}});
+    float at = content->AnchoredPosition().y;
+    Loop::Run(5);
+    EXPECT_EQ(content->AnchoredPosition().y, at) << "a finger on one of its buttons holds it";
+    finger({{1, Cancel, {640, 380}}});
+}
+
 TEST_F(UiTest, CoversAndGroupsBlock) {
     Ref<Node> cover = Node::Create("Cover", Node::FindActive("UiRoot"));
     cover->SetRect({.sizeDelta = {1280, 720}});
