@@ -64,15 +64,19 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
 // The first bag that the message names decides.
 bool DynamicYesPopUpScreen::IsFullyGrownBag() const {
     struct {
-        const char* word;
+        const char *word, *sentence;
         int size, largest;
-    } bags[] = {
-        {"Weapon", Weapon_UnlockInventory_Count, 320},       {"Armor", Armor_UnlockInventory_Count, 320},
-        {"Accessory", Accessory_UnlockInventory_Count, 320}, {"Consumables", Consumables_UnlockInventory_Count, 320},
-        {"Items", Consumables_UnlockInventory_Count, 320},   {"Material", Material_UnlockInventory_Count, 320},
-        {"Companion", Companion_UnlockInventory_Count, 180}};
+    } bags[] = {{"Weapon", "NO_SPACE_WEAPON_INVENTORY", Weapon_UnlockInventory_Count, 320},
+                {"Armor", "NO_SPACE_ARMOR_INVENTORY", Armor_UnlockInventory_Count, 320},
+                {"Accessory", "NO_SPACE_ACCESSORY_INVENTORY", Accessory_UnlockInventory_Count, 320},
+                {"Consumables", "NO_SPACE_CONSUMABLE_INVENTORY", Consumables_UnlockInventory_Count, 320},
+                {"Items", "", Consumables_UnlockInventory_Count, 320},
+                {"Material", "NO_SPACE_MARTERIAL_INVENTORY", Material_UnlockInventory_Count, 320},
+                {"Companion", "NO_SPACE_COMPANION_INVENTORY", Companion_UnlockInventory_Count, 180}};
+    const std::string& message = messageLabel->text;
     for (auto& bag : bags)
-        if (messageLabel->text.find(Localization::Localize(bag.word)) != std::string::npos)
+        if (message.find(Localization::Localize(bag.word)) != std::string::npos ||
+            message == Localization::Localize(bag.sentence))
             return bag.size >= bag.largest;
     return false;
 }

@@ -358,7 +358,8 @@ TEST_F(Screens, AShortageLeadsToAnOfferUnlessTheBagCannotGrow) {
     } cases[] = {{Gold, "", 0, "PopUpFrontGold"},     {Diamond, "", 0, "BackDiafront"},
                  {Stamina, "", 0, "KeyFrontGold"},    {Other, "Weapon: full", 319, "BackExtendFront"},
                  {Other, "Weapon: full", 320, ""},    {Other, "Armor and Weapon: full", 320, ""},
-                 {Other, "Companion: full", 180, ""}, {Other, "No room", 320, "BackExtendFront"}};
+                 {Other, "Companion: full", 180, ""}, {Other, "No room", 320, "BackExtendFront"},
+                 {Other, "NO_SPACE_WEAPON_INVENTORY", 320, ""}};
     for (auto& one : cases) {
         PlainScreen::told.clear();
         Weapon_UnlockInventory_Count = Companion_UnlockInventory_Count = one.size;
