@@ -1,6 +1,7 @@
 // From the first frame into play, with taps on what is drawn.
 #include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
+#include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -44,6 +45,7 @@ TEST_F(Road, TheTermsAreAskedOnlyOnce) {
     WaitToSee("Accept");
     Tap("m_Login_Toggle");
     Tap("Accept");
+    EXPECT_TRUE(PlayerSaveData::playerSaveData.PushMessage) << "the settings say otherwise";
     Loop::Reset();  // the game ends, and is started again
     GameInformation::IsAgreementDone = false;
     Scenes::SetSource(Templates::BuildScene);

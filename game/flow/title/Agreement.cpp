@@ -6,6 +6,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/ui/ScrollView.h"
 #include "game/core/records/BuildData.h"
+#include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
@@ -63,5 +64,8 @@ void Agreement::OnAcceptButtonClick() {
     if (!m_Login_Toggle->isOn) return Warning->node->SetActive(true);
     GameInformation::IsAgreementDone = true;
     Skip::SaveSkip();
+    PlayerSaveData::Load();
+    PlayerSaveData::playerSaveData.PushMessage = m_PushMsg_Toggle->isOn;  // as the settings show it
+    PlayerSaveData::Save();
     node->SetActive(false);
 }
