@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/figure/SkinMerge.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -308,6 +309,30 @@ TEST_F(Ways, TheSelectionSaysTheSameBeforeAndAfterPlay) {
     EXPECT_EQ(CharSelHp[0], health);
     EXPECT_EQ(CharSelDef[0], defense);
     EXPECT_EQ(CharSelMp[0], mana);
+}
+
+TEST_F(Ways, TrousersAreTheSameOnesAfterPlay) {
+    Play();
+    constexpr int festivalTrousers = 1102;
+    auto account = servers.store.All<sandbox::Account>().at(0);
+    auto marigold = Character();
+    auto belongings = sandbox::Belongings::Of(servers.store, marigold);
+    belongings.costumes.push_back(
+        sandbox::Belongings::New<sandbox::OwnedCostume>(servers.store, festivalTrousers, 1));
+    belongings.Save(servers.store, marigold);
+    belongings.Dress(marigold);
+    sandbox::Players::Save(servers.store, account, marigold);
+    for (int time = 0; time < 2; time++) {  // the second time they were worn in play
+        LeavePlay::Go(LeavePlay::To::Characters);
+        WaitForScene("CharacterSelect");
+        WaitFor("what the server says", [] { return WWWUtility::CoroutineCount == 0; });
+        Outfit shown = CharacterLook::Of(0).AsOutfit();
+        EXPECT_EQ(shown.shorts, "Festival Trousers");
+        EXPECT_FALSE(SkinMerge::IsCostume(shown.costume2)) << shown.costume2;
+        WaitForCharacters();
+        Tap("StartButton");
+        WaitForScene("Lobby");
+    }
 }
 
 TEST_F(Ways, PlayTimeCountsOnce) {

@@ -107,7 +107,7 @@ void CharacterLook::ReadCharacters(const JSONNode& answer) {
         look.name = style["PlayerCharacterName"].AsText();
         look.level = style["PlayerLevel"].AsInt();
     }
-    ReadDress(answer, false);
+    ReadDress(answer);
 }
 
 static void ReadItem(const JSONNode& item) {
@@ -134,7 +134,7 @@ static void ReadItem(const JSONNode& item) {
 }
 
 // Old costumes (ids up to 936) are skins of the figure, newer ones are drawn like armour.
-static void ReadCostume(const JSONNode& item, bool longTrousersAsSkin) {
+static void ReadCostume(const JSONNode& item) {
     CharacterLook& look = CharacterLook::Of(item["PlayerCharacterGender"].AsInt());
     std::string name = item["Equipment_Name"].ToString(), own = name + (look.female ? "_F" : "_M");
     int id = item["Equipment_ID"].AsInt();
@@ -150,10 +150,8 @@ static void ReadCostume(const JSONNode& item, bool longTrousersAsSkin) {
             if (id > 936) look.shirt = forBoth ? name : own, look.gloves = look.shirt + "_Glove";
             break;
         case 3:
-            if (id > 936 && !(forBoth && longTrousersAsSkin))
-                part[first + 1] = "Armor1", look.shorts = forBoth ? name : own, look.boots = look.shorts + "_Shoes";
-            else
-                part[first + 1] = name;
+            part[first + 1] = id > 936 ? "Armor1" : name;
+            if (id > 936) look.shorts = forBoth ? name : own, look.boots = look.shorts + "_Shoes";
             break;
         case 80:
             look.head = name;
@@ -164,12 +162,12 @@ static void ReadCostume(const JSONNode& item, bool longTrousersAsSkin) {
     }
 }
 
-void CharacterLook::ReadDress(const JSONNode& answer, bool longTrousersAsSkin) {
+void CharacterLook::ReadDress(const JSONNode& answer) {
     JSONNode items = answer["Login_EquippedItems"], costumes = answer["Login_EquippedCostume"];
     if (items.kind() == JSONNode::Kind::Array)
         for (int i = 0; i < items.Count(); i++) ReadItem(items[i]);
     try {
-        for (int i = 0; i < costumes.Count(); i++) ReadCostume(costumes[i], longTrousersAsSkin);
+        for (int i = 0; i < costumes.Count(); i++) ReadCostume(costumes[i]);
     } catch (const Failure& failure) {
         Log(std::string("a costume could not be read: ") + failure.what());
         SkinMerge::CostumCharacterSelect.fill("0");

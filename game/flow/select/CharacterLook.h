@@ -26,5 +26,5 @@ struct CharacterLook {
     // One request for both places. `read` gets the opened answer; nothing is called if the server refuses.
     static Task Load(std::function<void(const JSONNode& answer)> read);
     static void ReadCharacters(const JSONNode& answer);  // names, levels, hair and faces too
-    static void ReadDress(const JSONNode& answer, bool longTrousersAsSkin);
+    static void ReadDress(const JSONNode& answer);
 };

@@ -55,7 +55,7 @@ void Character_Generator::OnFirstFrame() {
     BossTeamString.clear(), BossTeamData.reset(), teamMembers.clear();
     isLogout = false;
     if (setUp_CharacterSelect) {  // back from play: what is worn may have changed
-        StartTask(CharacterLook::Load([](const JSONNode& answer) { CharacterLook::ReadDress(answer, true); }));
+        StartTask(CharacterLook::Load(CharacterLook::ReadDress));
         SetUpCharacters();
     } else if (!isFromTitleScreen)
         SetUpCharacters();
