@@ -161,7 +161,12 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
          {}},
         {"ArenaLobby", Set(ArenaStaticData::ToArenaLobby), Lower(ArenaStaticData::ToArenaLobby), {}},
         {"ArenaField", Set(ArenaStaticData::ToArenaField), Lower(ArenaStaticData::ToArenaField), ToArenaFight},
-        {"Intro", Set(ToIntro), Lower(ToIntro), [] { return timerLoadingScreen::instance->ToIntroScene(); }},
+        {"Intro", Set(ToIntro),
+         [] {
+             ToIntro = false;
+             g_eAccountLoading = EBitAccountLoading::NONE;  // the character comes after it
+         },
+         [] { return timerLoadingScreen::instance->ToIntroScene(); }},
     };
     return all;
 }
