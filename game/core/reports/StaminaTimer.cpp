@@ -33,6 +33,10 @@ void StaminaTimer::Init() {
         StartTask(ServerFunction::StartSavePlayerStamina(ToInt(CurrentStaminaTimer)));
 }
 
+void StaminaTimer::OnPause(bool paused) {  // while the phone slept, nothing was counted here
+    if (!paused && PlayerStamina < PlayerMaxStamina) StartTask(ServerFunction::StartSavePlayerStamina(1));
+}
+
 void StaminaTimer::OnFrame() {
     CountStamina();
     CountChatPause();

@@ -10,6 +10,7 @@ public:
 
     void OnCreated() override;
     void OnFirstFrame() override { Init(); }
+    void OnPause(bool paused) override;
     void OnFrame() override;
 
 private:

@@ -110,6 +110,10 @@ TEST_F(Reports, StaminaComesBackWithTime) {
     Loop::Run(30);
     EXPECT_EQ(Asked("UpdatePlayerData_SP/Player_Stamina/renew_update_character_stamina"), before);
     EXPECT_NEAR(CurrentStaminaTimer, 50.5, .1);
+
+    Save({.name = "Jo", .staminaAt = sandbox::ServerTime() - 2 * sandbox::staminaSeconds, .stamina = 13});
+    Loop::SetPaused(true), Loop::SetPaused(false);  // the phone has slept
+    Hands::WaitFor("what came back meanwhile", [] { return PlayerStamina == 15; });
 }
 
 TEST_F(Reports, OutsideServicesHearWhatTheGameTells) {
