@@ -16,6 +16,7 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/Ways.h"
 #include "game/net/Ask.h"
+#include "game/net/CharacterData.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 
@@ -51,6 +52,14 @@ void CooperativeDungeon::Choose() {
     cooperativeDungeonlimitTime = curCooperativeDungeonData.limitedTime.TotalSeconds();
 }
 
+static DateTime counted;  // the day of which the server has told how often each can be entered
+CHARACTER_SECTION(cooperativeMissionUserInfo) { counted = DateTime::Now().Date(); }
+
+void CooperativeDungeon::OpenForToday() {
+    DateTime today = DateTime::Now().Date();
+    if (std::exchange(counted, today) != today) templeEnterRemainCount = maxEnterCount;
+}
+
 static std::string Names() {
     std::string names;
     if (PartyLink::members)
@@ -72,6 +81,7 @@ static bool HavePaid(const JSONNode& results, int mission) {
                 names += (names.empty() ? "" : ",") + results[i]["name"].AsText();
         return names;
     };
+    CooperativeDungeon::OpenForToday();
     for (int i = 0; i < results.Count(); i++)
         if (results[i]["name"].AsText() == FinalUsername)
             templeEnterRemainCount.Set(mission, results[i]["leftCount"].AsInt());
@@ -100,6 +110,7 @@ Task CooperativeDungeon::Enter(const CooperativeDungeonData& chosen) {
 
 void CooperativeDungeonStartScreen::Show() {
     BenchScreen::Show();
+    CooperativeDungeon::OpenForToday();
     ChooseDungeonForMember(0);
 }
 

@@ -8,6 +8,7 @@ struct CooperativeDungeon {
     static const CooperativeDungeonData* Numbered(int id);
     static Task Enter(const CooperativeDungeonData& mission);  // the leader pays for all
     static void Choose();                                      // `curCooperativeDungeonData` says which
+    static void OpenForToday();                                // on a new day all can be entered again
 };
 
 class CooperativeDungeonRankSlot : public Component {  // a row of the ranking

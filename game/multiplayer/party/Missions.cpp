@@ -77,6 +77,7 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     UIScreenManager::Instance()->AllBack();
     if (room.find("Temple") == room.npos || !mission) return;
     InventoryDataHandler::Instance().firstLoadMaterial = false;  // its leader has paid for all, with an entry of each
+    CooperativeDungeon::OpenForToday();
     templeEnterRemainCount.Set(mission->id, std::max(0, templeEnterRemainCount.Get(mission->id) - 1));
     curCooperativeDungeonData = *mission;
     FollowInto(room, false, [] { Ways::Into(CooperativeDungeon::Choose); });
