@@ -8,6 +8,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Offers.h"
 #include "game/core/state/Stage.h"
 #include "game/economy/store/Store.h"
 #include "game/flow/loading/LoadingFirst.h"
@@ -93,8 +94,11 @@ static FormFields Form(const StoreService::Purchase& purchase) {
 }
 
 static void TakeCount(const JSONNode& data, const std::string& product) {
-    if (auto* item = IAPInformation::IDToFind(product); item && data.HasKey("purchaseCount"))
-        item->CurCount = data["purchaseCount"].AsInt();
+    if (!data.HasKey("purchaseCount")) return;
+    int count = data["purchaseCount"].AsInt();
+    if (auto* item = IAPInformation::IDToFind(product)) item->CurCount = count;
+    for (auto& offer : adLevelPopUpList)  // the next way into the village offers by it
+        if (offer.ID == product) offer.buyCount = count;
 }
 
 TaskOf<bool> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {

@@ -6,6 +6,8 @@
 #include "game/core/records/IAPInformation.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Offers.h"
+#include "game/core/state/Stats.h"
 #include "game/economy/store/IAP.h"
 #include "game/economy/store/PluginStore.h"
 #include "game/ui/UIScreenManager.h"
@@ -106,6 +108,17 @@ TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {
         Ref<Node> row = Node::FindActive("Row0");
         return row && row->Get<Button>()->interactable;
     });
+}
+
+TEST_F(StoreBuy, TheOfferForALevelEndsOnceItWasBought) {
+    using namespace GameInformation;
+    Begin();
+    adLevelPopUpList = {{300, 200, "later", 1, 0}, {90, 10, diamonds, 1, 0}};
+    PlayerLevel = 80;
+    EXPECT_TRUE(Buy(diamonds));
+    AdPopUpLevelCheck();  // as on each way into the village
+    EXPECT_EQ(adLevelEvnetId, diamonds);
+    EXPECT_EQ(buyCount, possBuyCount);
 }
 
 TEST_F(StoreBuy, ACostumeIsSoldOnce) {
