@@ -51,10 +51,10 @@ void SingleBoss::Go(const std::string& members) {
 Task SingleBoss::Prepare() {
     ControllerScreen_BossRaid::Listen();  // who wears what
     Here::room = currentBossRoom.find('+') == std::string::npos ? "" : currentBossRoom;
-    std::string answer;
+    auto answer = std::make_shared<std::string>();  // it may come when nobody waits any more
     co_await WWWUtility::Post("BossRaid/BossRaidMonsters", {{"uuid", userUniqueID}, {"room", currentBossRoom}},
-                              [&](const std::string& text) { answer = text; });
-    JSONNode list = WWWUtility::Open(answer, "monsterlist")["list"];
+                              [answer](const std::string& text) { *answer = text; });
+    JSONNode list = WWWUtility::Open(*answer, "monsterlist")["list"];
     monsters.clear(), MonsterNameSpawn.clear();
     for (int i = 0; i < list.Count(); i++) {
         std::string name = list[i]["Monster_Name"].AsText();
