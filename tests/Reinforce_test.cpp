@@ -1,5 +1,6 @@
 // The character's stats are raised in the village, and the money is spent once.
 #include "engine/ui/Graphics.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/reinforce/CharacterReinforceScreen.h"
@@ -69,6 +70,7 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     Tap("Buy");
     WaitFor("the second grade", [] { return GameInformation::UnlockReinforce2; });
     EXPECT_EQ(GameInformation::PlayerGem(), 1000);
+    EXPECT_TRUE(GameInformation::ExistGiftForUsedDia) << "for so many diamonds";
     sandbox::Reinforcement::chance = 0;
     Tap(Slot("Second/slots_2/icon_mp") + "upButtonDia");
     Tap("YesButton");

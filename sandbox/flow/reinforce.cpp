@@ -144,9 +144,11 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_Upgrade_gradeUnlock", "Upgrade_
     Character character = Players::Playing(call, account);
     if (call.Number("grade") != secondGrade || character.secondReinforcement) call.Refuse(wrongRequest);
     if (character.gems < unlockPrice) call.Refuse(gemLack);
+    Counters counters = Counters::Of(call.store, character);
     character.gems -= unlockPrice, character.secondReinforcement = true;
+    counters["gems used"] += unlockPrice, counters.Save(call.store, character);
     Players::Save(call.store, account, character);
-    call.answer["dia"] = character.gems;
+    call.answer["dia"] = character.gems, call.answer["pointCheck"] = PointCheck(counters, character);
 }
 
 }  // namespace sandbox
