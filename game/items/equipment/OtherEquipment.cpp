@@ -42,6 +42,7 @@ static void ReadGems(Slots& worn, const JSONNode& gems) {
 static void KeepLook(Slots& seen, const JSONNode& answer) {
     using namespace GameInformation;
     bool female = answer["chargen"].AsInt() != 0;
+    ViewedPlayer::otherPlayerPetGender = std::to_string(int(female));  // a ranking knows the name alone
     std::string basic = female ? "femaleBasic" : "maleBasic", normal = female ? "FemaleNormal" : "MaleNormal";
     std::pair<std::string*, std::string> looks[] = {{&OtherSwordAtlasName, "Training Sword"},
                                                     {&OtherShirtAtlasName, basic + "Shirt"},

@@ -152,7 +152,7 @@ TEST_F(Dressing, ARobeReachesTheFeetAlsoWhereCharactersAreChosen) {
 
 TEST_F(WithThings, WhoIsLookedAtLastIsShown) {
     sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("newcomer"));
-    auto look = [](const char* name) { LobbyPlayerScreen::ViewInfo({"-1", "0", name}); };
+    auto look = [](const char* name) { LobbyPlayerScreen::ViewInfo({"-1", "-1", name}); };
     auto seen = [] { return EquipmentDataHandlerVer2::Instance().otherWeaponSlot.Worn().Name(); };
     servers.game.troubles = {{"renew_Equipped_Items", Fault::Slow}};
     look("Goldfinch");
@@ -164,6 +164,7 @@ TEST_F(WithThings, WhoIsLookedAtLastIsShown) {
     EXPECT_EQ(seen(), "Training Sword");
     Loop::Run(120);
     EXPECT_EQ(seen(), "Training Sword");
+    EXPECT_EQ(WornOutfit(true).gender, 0);
     Tap("DetailsButton");
     Screens().Tell("CompanionPVEEquipPanel", "OnBack");
 
