@@ -111,6 +111,21 @@ struct InParty : Playing {
     }
 };
 
+TEST_F(InParty, WhoMovesToAnotherChannelLeavesItAsTheQuestionSays) {
+    FollowBramble();
+    Tap("showHUDToggle");
+    Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Channels");
+    EXPECT_TRUE(Message().starts_with("If you leave the lobby, you will leave the party."));
+    Tap("YesButton");
+    WaitToSee("Row2");
+    Loop::Run(30);
+    Tap("Row2");
+    Tap("YesButton");
+    WaitForScene("LoadingScreen");
+    WaitForScene("Lobby");
+    WaitFor("the end of the party", [] { return PartyID.empty(); });
+}
+
 TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     Tap("showHUDToggle");
     Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Parties");

@@ -31,8 +31,10 @@ void LeaveChannel(const std::string& next) {
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 static const bool answered = [] {
-    Question::Yes(&Question::isChannelChange,
-                  [](Question& question) { Question::ChangeChannel(question.toCooperativeLobby); });
+    Question::Yes(&Question::isChannelChange, [](Question& question) {
+        if (PartyManager::IsMember()) PartyManager::Instance().EmitLeaveParty([] {});  // as the player has been told
+        Question::ChangeChannel(question.toCooperativeLobby);
+    });
     Question::Yes(&Question::isPartyLeave, [](Question&) { PartyManager::Instance().EmitLeaveParty(); });
     Question::Yes(&Question::isBossLeave, [](Question&) {
         Manager().Tell("BossRaidMatchingPanel", "OnBackEvent");
