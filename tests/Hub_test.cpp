@@ -155,6 +155,12 @@ TEST_F(Hub, ThePortalLeadsToTheWorldMapOnceAWeaponIsWorn) {
     WaitForScene("Lobby");
 }
 
+TEST_F(Hub, ALineThatBreaksOnTheWayOutHoldsNobodyBack) {
+    Portal::PartyCheckAndGoToWorld();
+    RoomClient::Game().Disconnect();
+    WaitForScene("WorldMap");
+}
+
 // Everything in memory is gone; what the phone has kept is read as at any start.
 static void StartAgain() {
     Settings::Save();

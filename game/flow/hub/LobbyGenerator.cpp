@@ -134,15 +134,21 @@ void LobbyGenerator::CancelTradeInvitation() {
     EventClient::Game().Emit("TRADE_INVITE_CANCEL", trade.Text());
 }
 
-void LobbyGenerator::OnDisconnected() {
+static void EndTrade() {
     if (!Trading) return;
     JsonValue trade;
     trade["tradeId"] = TradeIDNord, trade["photon"] = 1;
     EventClient::Game().Emit("TRADE_EXIT", trade.Text());
 }
 
+void LobbyGenerator::OnDisconnected() {
+    EndTrade();
+    bool wasLeaving = ToWorldMap || SceneName == "ArenaLobby";  // nobody will say any more that the room has let go
+    if (wasLeaving && Scenes::Active() == "Lobby") GoOn();
+}
+
 void LobbyGenerator::OnQuit() {
-    OnDisconnected();
+    EndTrade();
     CancelTradeInvitation();
     Out();
 }

@@ -28,7 +28,7 @@ public:
     // Out of the room: on to where the flags lead.
     void OnJoinedRoom() override { isInRoom = true; }
     void OnLeftRoom() override;
-    void OnDisconnected() override;  // ends a trade
+    void OnDisconnected() override;
     static void GoOn();
     static void Out();
     static void CancelTradeInvitation();  // one that has not been answered
