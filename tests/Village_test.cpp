@@ -11,6 +11,8 @@
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/figure/Lights.h"
+#include "game/core/records/ChatLink.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Party.h"
@@ -27,6 +29,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/multiplayer/village/HubMarks.h"
+#include "game/social/chat/ChatUI.h"
 #include "game/social/friends/renewFriend.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
@@ -169,6 +172,16 @@ TEST_F(VillageWithOthers, AnEmoteIsSeenAndHeardByAll) {
     EXPECT_EQ(body->AnimationName(), "[Emotion] Sad");
     Loop::Run(180);
     EXPECT_TRUE(body->AnimationName().starts_with("[Normal] Idle"));
+}
+
+TEST_F(VillageWithOthers, AGreetingToThePartyIsSeenByAllToo) {
+    Join();
+    ChatLink::selectedItemIndex = ChatUI::Party, PartyLink::partyState = PartyState::MEMBER;
+    Tap("movementHUDToggle");
+    Tap("emote_greeting");
+    ChatLink::selectedItemIndex = ChatUI::Normal, PartyLink::partyState = PartyState::NONE;
+    auto bubble = seen->FindDeep("chatLabel");
+    WaitFor("the greeting", [&] { return bubble->Active() && bubble->Get<Text>()->text == "Hello!"; });
 }
 
 TEST_F(VillageWithOthers, ABetterSwordIsSeenInTheOthersHands) {
@@ -336,6 +349,23 @@ TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {
     WaitToSee("EquipmentPanel");
     EXPECT_TRUE(Words("/UiRoot/EquipmentPanel/Window/playerNameLevelLabel").starts_with("Marigold"));
     errors.clear();
+}
+
+TEST_F(VillageWithOthers, WhoWasMetTakesNobodysPlace) {
+    Stand(15);
+    Come(13)->name = "Bramble";
+    Tap("/Bramble/TapArea");
+    WaitToSee("LobbyPlayerPanel");
+    Tap("RankButton");
+    WaitToSee("LeaderboardPanel");
+    UIScreenManager::Instance()->Tell("LeaderboardPanel", "OnBack");
+    Tap("Companions");  // beside the panel about the other
+    WaitToSee("CompanionInventoryPanel");
+    EXPECT_FALSE(ViewedPlayer::who) << "these are the own ones";
+
+    GameInformation::TraderTargetName = "Wren";  // has been asked to trade
+    UIScreenManager::Instance()->Tell("LobbyPlayerPanel", "OnInviteToGuildButtonClick");
+    EXPECT_EQ(GameInformation::TraderTargetName, "Wren");
 }
 
 TEST_F(VillageWithOthers, OwnCompanionsAreNotShownAsThoseOfSomebodyWhoseListIsRefused) {

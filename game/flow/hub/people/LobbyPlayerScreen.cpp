@@ -3,7 +3,6 @@
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
-#include "engine/template/Templates.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
 #include "game/core/records/ChatLink.h"
@@ -111,7 +110,6 @@ void LobbyPlayerScreen::OnInviteToPartyClick() {
 
 void LobbyPlayerScreen::Invite(const char* event, JsonValue about) {
     bool isHere = Player() && EventClient::Game().Emit(event, about.Text());
-    if (isHere) TraderTargetName = playerName;
     OnBack();
     if (!isHere) DynamicErrorScreen::Say("The connection to the server is unstable. please try again.");
 }
@@ -175,13 +173,6 @@ OtherCharacter LobbyPlayerScreen::Who() const {
     return {std::to_string(playerID), std::to_string(playerGender), playerName};
 }
 
-// The panels that show the own things show this player's, if they are there.
-void LobbyPlayerScreen::LookAt(const char* panel, bool& flag) {
-    if (!Templates::Find(panel)) return;
-    ViewedPlayer::Begin(Who());
-    flag = true;
-}
-
 void LobbyPlayerScreen::OnViewInfoButtonClick() {
     Tap();
     ViewInfo(Who());
@@ -206,13 +197,14 @@ void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
 
 void LobbyPlayerScreen::OnViewCompanionsButtonClick() {
     Tap();
-    LookAt("CompanionInventoryPanel", ViewedPlayer::otherPlayerPetClicked);
+    ViewedPlayer::Begin(Who());
+    ViewedPlayer::otherPlayerPetClicked = true;
     if (auto hud = Hud()) hud->OnCompanionButtonClick();
 }
 
 void LobbyPlayerScreen::OnViewRankButtonClick() {
     Tap();
-    LookAt("LeaderboardPanel", ViewedPlayer::otherPlayerRankingClicked);
+    ViewedPlayer::otherPlayerRankingClicked = true;  // that alone: the things behind stay the own ones
     ViewedPlayer::otherPlayerRankingName = playerName;
     ViewedPlayer::otherPlayerRankingIdNumber = std::to_string(playerID);
     ViewedPlayer::otherPlayerRankingGender = std::to_string(playerGender);

@@ -41,5 +41,4 @@ private:
     const RoomPlayer* Player() const;
     Friend AsFriend() const;
     OtherCharacter Who() const;
-    void LookAt(const char* panel, bool& flag);
 };

@@ -47,12 +47,14 @@ std::string MoveMentScreen::MovementTextSetting(const std::string& ainmName) {
     return emote ? Localization::Localize(emote->text) : "";
 }
 
-static void SayInChat(const std::string& text) {
+// True if all here read it: then the line makes the bubble, once it is heard.
+static bool SayInChat(const std::string& text) {
     bool toParty = ChatLink::selectedItemIndex == ChatUI::Party;
     ChatUI::Instance().Say(toParty              ? ChatUI::Party
                            : toCooperativeLobby ? ChatUI::CooperativeDungeon
                                                 : ChatUI::Normal,
                            text);
+    return !toParty;
 }
 
 void MoveMentScreen::OnFirstFrame() {
@@ -82,10 +84,8 @@ void MoveMentScreen::OnMoveMentButtonClick(std::string ainmName) {
     if (!coolTime_On || !emote || !TakeActor()) return;
     std::string text = MovementTextSetting(ainmName);
     Fold();
-    if (emote->isChat)
-        SayInChat(text);  // which makes the bubble, once it is heard
-    else if (SceneName == "Lobby")
-        SpeechBubble::Say(text);
+    bool isHeard = emote->isChat && SayInChat(text);
+    if (SceneName == "Lobby" && !isHeard) SpeechBubble::Say(text);
     StartTask(CoolDown());
     if (ainm) acting = StartTask(Act(ainmName));
 }
