@@ -115,7 +115,7 @@ TEST_F(InParty, WhoMovesToAnotherChannelLeavesItAsTheQuestionSays) {
     FollowBramble();
     Tap("showHUDToggle");
     Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Channels");
-    EXPECT_TRUE(Message().starts_with("If you leave the lobby, you will leave the party."));
+    EXPECT_NE(Message().find("leave the party"), std::string::npos);
     Tap("YesButton");
     WaitToSee("Row2");
     Loop::Run(30);

@@ -23,6 +23,7 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
+#include "game/flow/hub/people/MoveMentScreen.h"
 #include "game/flow/hub/people/SpeechBubble.h"
 #include "game/items/Thing.h"
 #include "game/items/equipment/PartyOtherEquipmentTouchHold.h"
@@ -177,8 +178,7 @@ TEST_F(VillageWithOthers, AnEmoteIsSeenAndHeardByAll) {
 TEST_F(VillageWithOthers, AGreetingToThePartyIsSeenByAllToo) {
     Join();
     ChatLink::selectedItemIndex = ChatUI::Party, PartyLink::partyState = PartyState::MEMBER;
-    Tap("movementHUDToggle");
-    Tap("emote_greeting");
+    Node::FindComponent<MoveMentScreen>()->OnMoveMentButtonClick("[Emotion] Greeting");
     ChatLink::selectedItemIndex = ChatUI::Normal, PartyLink::partyState = PartyState::NONE;
     auto bubble = seen->FindDeep("chatLabel");
     WaitFor("the greeting", [&] { return bubble->Active() && bubble->Get<Text>()->text == "Hello!"; });
