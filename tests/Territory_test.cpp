@@ -62,6 +62,7 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
     EXPECT_EQ(playerGem, diamonds - 5);
     EXPECT_FALSE(Node::FindTagged("Pet")) << "nobody comes along";
     Loop::Run(120);
+    EXPECT_EQ(Driver().StageNameLabel->outline.a, 1) << "no title fades over the clock";
     Defender()->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e12, 1, 0);
     WaitToSee("DespairTowerClearPanel");
     EXPECT_EQ(Node::FindActive("DespairTowerClearPanel/Title")->Get<Text>()->text, Localization::Localize("Territory"));

@@ -71,8 +71,8 @@ Task ForestGenerator::LoadingScreen() {
         UIScreenManager::Instance()->Show("StartAnimationPanel");  // then it is complete
     else
         EntranceComplete();
-    if (StageNameLabel && Scenes::Active() != "CooperativeForest")
-        CoroutineHandler::Instance()->RunCoroutine(StageTitle(StageNameLabel, m_pCore->Title()));
+    if (std::string title = m_pCore->Title(); StageNameLabel && !title.empty())
+        CoroutineHandler::Instance()->RunCoroutine(StageTitle(StageNameLabel, title));
     PlaySound();
     ChatLink::OpenChatBox(TutorialDone());
 }

@@ -142,6 +142,7 @@ public:
     }
 
     int Companions() const override { return 0; }
+    std::string Title() const override { return {}; }
 
     void GameOver() override {
         if (driver.isIncreaseExp) return;

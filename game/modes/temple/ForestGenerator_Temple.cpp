@@ -60,6 +60,7 @@ public:
     }
 
     int Companions() const override { return curCooperativeDungeonData.limitCompanionCount; }
+    std::string Title() const override { return {}; }
 
     void Ended(bool) override {
         bool inParty = PartyLink::partyState != PartyState::NONE;
