@@ -144,6 +144,8 @@ struct StageTogether : Playing {
 
 TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
     Enter();
+    WaitForWave();
+    Tap("ForestHUDPanel/Pause");
     int all = monsterNeedTokill, fallen = 0;
     EXPECT_GT(all, 1);
     for (int i = 0; i < 3000 && monsterNeedTokill > 0; i++) {
@@ -158,6 +160,7 @@ TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
     EXPECT_GE(fallen, all);
     WaitFor("the other's game to hear of the clear", [&] { return character->cleared == StageAvailable; });
     EXPECT_TRUE(GeneratorParent::forestGenerator->isIncreaseExp);
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("PausePanel")) << "it would lie under the results";
 }
 
 TEST_F(StageTogether, WhoComesSecondBringsTheWholeTeam) {
