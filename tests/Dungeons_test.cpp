@@ -230,7 +230,12 @@ TEST_F(Dungeons, TheArmouryIsLeftWithAPieceForOneKeyThoughAnswersAreLost) {
                              {"equipmentDungeonReward", sandbox::Fault::CutShort}};
     Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/armoury");
     Hands::Tap("EquipmentDungeonStartPanel/Difficulty0"), Hands::Tap("EquipmentDungeonStartPanel/Start");
+    Hands::WaitForScene("Forest");
+    Hands::WaitForWave();
+    Driver().GameOver();
+    Hands::WaitToSee("GameOverPanel");
     Win("EquipmentDungeonClearPanel");
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("GameOverPanel")) << "it would lie under the results";
     EXPECT_EQ(own().pieces.size(), before.pieces.size() + 1);
     EXPECT_EQ(own().Held(key), before.Held(key) - 1);
     Hands::WaitFor("its card", [] { return Node::FindActive("Card0") || Node::FindActive("Card1"); });

@@ -129,6 +129,7 @@ void ForestGenerator_Dungeon::SlowMotionWhenDying() { SlowLastKill(.13f / StageT
 Ref<ActiveScreen> ForestGenerator_Dungeon::ShowResult(const char* panel) {
     auto screens = UIScreenManager::Instance();
     if (!Templates::Find(panel)) return LeaveStage::ToVillage(), nullptr;
+    screens->ForceHide("GameOverPanel");  // won without this player
     screens->Show(panel);
     if (auto hud = screens->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
     return screens->GetActiveScreen(panel);
