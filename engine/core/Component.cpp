@@ -66,14 +66,14 @@ void Component::Update() {
 }
 
 void Component::Destroy() {
-    if (!slot->alive) return;
-    slot->alive = false;
+    if (!Alive()) return;
+    SetAlive(false);
     Updates::Bury({}, this);
 }
 
 void Component::DestroyNow() {
     if (gone) return;
-    slot->alive = false;
+    SetAlive(false);
     gone = true;
     Update();
     StopAllTasks();
@@ -177,6 +177,7 @@ void Updates::Run(Kind kind) {
     auto callback = callbacks[kind];
     for (std::size_t i = 0, count = list.size(); i < count; i++) {
         Component* component = list[i];
+        if (i + 3 < count && list[i + 3]) Fetch(list[i + 3], 3);
         if (!component || !component->started || !component->Alive()) continue;
         try {
             (component->*callback)();
@@ -209,6 +210,11 @@ void Updates::SeenChanged(const Node& node) {
     if (!changedRoots.empty() && changedRoots.back() == root) return;
     changedRoots.push_back(root);
     if (changedRoots.size() > many) changedRoots.clear(), allChanged = true;  // perhaps nobody looks
+}
+
+void Updates::Moved(const Node& node) {
+    rootsMoved |= !node.parent;
+    SeenChanged(node);
 }
 
 void Updates::Bury(Ref<Node> node, Ref<Component> component) { gone.emplace_back(node, component); }

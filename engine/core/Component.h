@@ -14,11 +14,13 @@ class Shape;
 struct ClassInfo;
 
 class Component : public Object {
+    bool enabled = true, running = false, created = false, started = false, gone = false;
+
 public:
     ~Component() override;
 
-    Ref<Node> node;
     const ClassInfo* info = nullptr;
+    Holder<Node> node;
 
     bool Enabled() const { return enabled; }
     void SetEnabled(bool on);
@@ -63,7 +65,6 @@ private:
 
     std::vector<RunRef> tasks;
     int lists[3] = {-1, -1, -1};  // places among those that get frame, fixed and late steps
-    bool enabled = true, running = false, created = false, started = false, gone = false;
 };
 
 }  // namespace engine

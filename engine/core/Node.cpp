@@ -79,18 +79,18 @@ Node::~Node() {
     components.clear();
 }
 
-void Node::SetAlive(bool alive) {
+void Node::SetAllAlive(bool alive) {
     alive &= !gone;
-    slot->alive = alive;
-    for (auto& component : components) component->slot->alive = alive && !component->gone;
-    for (Node* child : children) child->SetAlive(alive);
+    SetAlive(alive);
+    for (auto& component : components) component->SetAlive(alive && !component->gone);
+    for (Node* child : children) child->SetAllAlive(alive);
 }
 
 void Node::Destroy() {
     if (gone) return;
     gone = true;
-    SetAlive(false);
-    Updates::SeenChanged(*this);
+    SetAllAlive(false);
+    Updates::Moved(*this);
     Updates::Bury(this, {});
 }
 
@@ -98,7 +98,7 @@ void Node::DestroyNow() {
     if (destroyed) return;  // a last callback may ask again
     MarkDestroyed();
     gone = true;
-    SetAlive(false);
+    SetAllAlive(false);
     Disable();
     SayDestroyed();
     Detach();
@@ -192,7 +192,8 @@ Component* Node::AddComponent(const ClassInfo& info) {
     components.emplace_back(component);
     component->node = this;
     component->info = &info;
-    if (!Alive()) component->slot->alive = false;
+    placed++;  // its shapes look anew who hears them
+    if (!Alive()) component->SetAlive(false);
     if (active) {
         component->created = true;
         Guard(*component, [&] { component->OnCreated(); });
@@ -214,13 +215,13 @@ void Node::Attach(Node* to) {
     siblings = to ? &to->children : Scenes::RootList();
     siblings->push_back(this);
     structure++;
-    Updates::SeenChanged(*this);
+    Updates::Moved(*this);
     MoveMark();
     if (to && to->destroyed) MarkDestroyed();
 }
 
 void Node::Detach() {
-    Updates::SeenChanged(*this);
+    Updates::Moved(*this);
     if (siblings) siblings->Remove(this);
     structure++;
     siblings = nullptr;
@@ -237,8 +238,8 @@ void Node::SetParent(Ref<Node> to, bool keepWorld) {
     bool wasGone = !Alive();
     Detach();
     Attach(next);
-    if (wasGone && !gone && (!next || next->Alive())) SetAlive(true);  // moved out of what is being destroyed
-    if (next && !next->Alive()) SetAlive(false);
+    if (wasGone && !gone && (!next || next->Alive())) SetAllAlive(true);  // moved out of what is being destroyed
+    if (next && !next->Alive()) SetAllAlive(false);
     if (keepWorld) {
         Affine local = next ? next->World().Inverse() * old : old;
         // A mirrored place shows in the sign of x, unless this node was upside down before.
@@ -256,11 +257,12 @@ int Node::SiblingIndex() const { return siblings ? siblings->IndexOf(const_cast<
 
 void Node::SetSiblingIndex(int index) {
     if (!siblings) return;
+    index = Clamp(index, 0, siblings->Count() - 1);
+    if ((*siblings)[index] == this) return;
     siblings->Remove(this);
-    index = Clamp(index, 0, siblings->Count());
     siblings->insert(siblings->begin() + index, this);
     structure++;
-    Updates::SeenChanged(*this);
+    Updates::Moved(*this);
 }
 
 Ref<Node> Node::Find(std::string_view path) const {

@@ -25,7 +25,25 @@ struct Placement {
     Vec2 anchorMin{.5f, .5f}, anchorMax{.5f, .5f}, pivot{.5f, .5f}, anchoredPosition, sizeDelta{100, 100};
 };
 
-class Node final : public Object {
+class alignas(64) Node final : public Object {
+    // What each frame asks of every node comes first: it lies in few of the processor's lines then.
+    mutable bool moved = true;  // `world` is to be worked out again
+    bool activeSelf = true, active = false, kept = false, gone = false, destroyed = false;
+
+public:
+    int layer = 0;
+    unsigned placed = 0;  // grows when its place or size changes
+
+private:
+    std::vector<std::unique_ptr<Component>> components;
+    mutable Affine world;
+    Node* parent = nullptr;
+    std::unique_ptr<Placement> rect;
+    Vec3 position, rotation, scale{1, 1, 1};
+    mutable unsigned sizedAt = ~0u;  // `placed` when these two were worked out
+    mutable Vec2 size;
+    mutable Box box;
+
 public:
     // Below the parent, or at the root of the active scene.
     static Ref<Node> Create(std::string name = "", Ref<Node> parent = {});
@@ -36,7 +54,6 @@ public:
 
     const std::string& Tag() const;
     void SetTag(std::string_view tag);
-    int layer = 0;
 
     bool ActiveSelf() const { return activeSelf; }
     bool Active() const { return active; }  // with all above it
@@ -79,12 +96,11 @@ public:
     const Placement& Rect() const;
     void SetRect(const Placement& placement);  // makes this node a widget
     Vec2 Size() const;                         // width and height in own units
-    void SetSize(Vec2 size);                   // keeps the anchors
-    Box LocalBox() const;                      // around the pivot
+    void SetSize(Vec2 to);                     // keeps the anchors
+    const Box& LocalBox() const;               // around the pivot
     Vec2 AnchoredPosition() const { return Rect().anchoredPosition; }
     void SetAnchoredPosition(Vec2 position);
     static inline unsigned structure = 0;  // grows when anything is added, removed, reordered or switched anywhere
-    unsigned placed = 0;                   // grows when its place or size changes
 
     // --- Components
     template <class T>
@@ -176,22 +192,15 @@ private:
     void Activate(bool on);
     void MarkActive(bool on, std::vector<Ref<Node>>& changed);
     static void RunActivation(std::vector<Ref<Node>>& changed, std::size_t first);
-    void SetAlive(bool alive);
-    void MoveMark() const;  // this place changed: so did all below
+    void SetAllAlive(bool alive);  // with what is on it and below
+    void MoveMark() const;         // this place changed: so did all below
     void MarkDestroyed();
     void Disable();
     void SayDestroyed();
 
-    Node* parent = nullptr;
-    List<Node*>* siblings = nullptr;  // the list that holds this node: its parent's, or a scene's roots
     List<Node*> children;
-    std::vector<std::unique_ptr<Component>> components;
-    std::unique_ptr<Placement> rect;
-    Vec3 position, rotation, scale{1, 1, 1};
-    mutable Affine world;
-    mutable bool moved = true;  // `world` is to be worked out again
+    List<Node*>* siblings = nullptr;  // the list that holds this node: its parent's, or a scene's roots
     int tag = 0;
-    bool activeSelf = true, active = false, kept = false, gone = false, destroyed = false;
 };
 
 template <class T>

@@ -110,22 +110,27 @@ void Node::SetAnchoredPosition(Vec2 at) {
 }
 
 Vec2 Node::Size() const {
+    if (sizedAt == placed) return size;
     const Placement& r = Rect();
-    Vec2 stretch = r.anchorMax - r.anchorMin;
-    if (stretch == Vec2() || !parent || !parent->rect) return r.sizeDelta;
-    Vec2 above = parent->Size();
-    return {r.sizeDelta.x + stretch.x * above.x, r.sizeDelta.y + stretch.y * above.y};
+    size = r.sizeDelta;
+    if (Vec2 stretch = r.anchorMax - r.anchorMin; stretch != Vec2() && parent && parent->rect) {
+        Vec2 above = parent->Size();
+        size = {size.x + stretch.x * above.x, size.y + stretch.y * above.y};
+    }
+    box = {-r.pivot.x * size.x, -r.pivot.y * size.y, (1 - r.pivot.x) * size.x, (1 - r.pivot.y) * size.y};
+    sizedAt = placed;
+    return size;
 }
 
-void Node::SetSize(Vec2 size) {
+void Node::SetSize(Vec2 to) {
     Placement placement = Rect();
-    placement.sizeDelta = placement.sizeDelta + (size - Size());
+    placement.sizeDelta = placement.sizeDelta + (to - Size());
     SetRect(placement);
 }
 
-Box Node::LocalBox() const {
-    Vec2 size = Size(), pivot = rect->pivot;
-    return {-pivot.x * size.x, -pivot.y * size.y, (1 - pivot.x) * size.x, (1 - pivot.y) * size.y};
+const Box& Node::LocalBox() const {
+    Size();
+    return box;
 }
 
 }  // namespace engine

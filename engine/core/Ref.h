@@ -25,10 +25,17 @@ public:
     Object& operator=(const Object&) = delete;
     virtual ~Object();
 
-    bool Alive() const { return slot->alive; }
+    bool Alive() const { return alive; }
 
     Slot* const slot;
     Object* copy = nullptr;  // set while a tree is copied: what stands for this object there
+
+protected:
+    friend class Node;
+    void SetAlive(bool on) { slot->alive = alive = on; }
+
+private:
+    bool alive = true;  // as its slot says, which lies further away
 };
 
 [[noreturn]] void FailNone(bool wasSet, const std::type_info& type);
@@ -72,6 +79,30 @@ private:
     friend class Ref;
     Slot* slot = nullptr;
     std::uint32_t generation = 0;
+};
+
+// Points at what outlives whoever holds this, so it needs no look at the slot. All others hold a Ref.
+template <class T>
+class Holder {
+public:
+    Holder() = default;
+    Holder(const Holder&) = delete;  // the copy might last longer
+    void operator=(T* to) { object = to; }
+
+    explicit operator bool() const { return object && object->Alive(); }
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        if (!object) FailNone(false, typeid(T));
+        return *object;
+    }
+    bool Reachable() const { return object; }
+    T* Get() const { return *this ? object : nullptr; }
+    operator Ref<T>() const { return object; }
+    friend bool operator==(const Holder& a, const Holder& b) { return Ref<T>(a) == Ref<T>(b); }
+    friend bool operator==(const Holder& a, const Ref<T>& b) { return Ref<T>(a) == b; }
+
+private:
+    T* object = nullptr;
 };
 
 }  // namespace engine

@@ -79,14 +79,18 @@ bool Scenes::IsLoaded(const std::string& name) {
     return std::any_of(S().loaded.begin(), S().loaded.end(), [&](auto& scene) { return scene->name == name; });
 }
 
+void Scenes::Roots(std::vector<Node*>& all) {
+    all.clear();
+    for (auto& scene : S().loaded) all.insert(all.end(), scene->roots.begin(), scene->roots.end());
+    all.insert(all.end(), S().kept.begin(), S().kept.end());
+}
+
 List<Ref<Node>> Scenes::Roots() {
+    std::vector<Node*> roots;
+    Roots(roots);
     List<Ref<Node>> all;
-    auto add = [&](List<Node*>& roots) {
-        for (Node* root : roots)
-            if (root->Alive()) all.push_back(root);
-    };
-    for (auto& scene : S().loaded) add(scene->roots);
-    add(S().kept);
+    for (Node* root : roots)
+        if (root->Alive()) all.push_back(root);
     return all;
 }
 

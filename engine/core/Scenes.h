@@ -30,7 +30,8 @@ public:
 
     static const std::string& Active();
     static bool IsLoaded(const std::string& name);
-    static List<Ref<Node>> Roots();  // of all loaded scenes, kept objects last
+    static List<Ref<Node>> Roots();              // of all loaded scenes, kept objects last
+    static void Roots(std::vector<Node*>& all);  // the same for each frame's work, with what is just being destroyed
 
     // After the old scene's objects are gone; after the new one's are created. Ends with the owner, if one is given.
     static void OnUnloaded(std::function<void(const std::string& name)> notice, Ref<Component> owner = {});

@@ -21,10 +21,16 @@ struct Updates {
 
     // For the scene's view: the roots below which something that is seen has changed, or all of them.
     static void SeenChanged(const Node& node);
+    static void Moved(const Node& node);  // in the tree, or in or out of it
     static inline std::vector<const Node*> changedRoots;
-    static inline bool allChanged = true;
+    static inline bool allChanged = true, rootsMoved = true;
     static inline bool (*isSeen)(const ClassInfo& info) = [](const ClassInfo&) { return false; };
 };
+
+// Asks for what is needed soon, so that it is at hand by then: `lines` of the processor's, of 64 bytes each.
+inline void Fetch(const void* from, int lines) {
+    for (int i = 0; i < lines; i++) __builtin_prefetch(static_cast<const char*>(from) + 64 * i);
+}
 
 // One line about a component for the log.
 std::string NameOf(const Component& component);

@@ -90,16 +90,18 @@ void Painter::Sliced(const Flat& place, const Box& box, const Sprite& sprite, Co
     if (ClipsAll()) return;
     std::uint32_t packed = Packed(color);
     Flat m = view * place;
-    Vec2 corner[4][4];
-    for (int i = 0; i < 4; i++)
-        for (int j = 0; j < 4; j++) corner[i][j] = m * Vec2{x[i], y[j]};
-    for (int i = 0; i < 3; i++)
-        for (int j = 0; j < 3; j++) {
-            if (!(x[i + 1] > x[i] && y[j + 1] > y[j])) continue;
-            Vertex* to = Quads(info.page);
-            for (auto [a, b] : {std::pair{i, j}, std::pair{i + 1, j}, std::pair{i + 1, j + 1}, std::pair{i, j + 1}})
-                *to++ = {corner[a][b].x, corner[a][b].y, u[a], v[b], packed};
-        }
+    Vec2 along[4], up[4];  // each corner is one of these and one of those
+    for (int i = 0; i < 4; i++) along[i] = {m.a * x[i], m.b * x[i]}, up[i] = {m.c * y[i] + m.x, m.d * y[i] + m.y};
+    int columns[3], rows[3], columnCount = 0, rowCount = 0;
+    for (int i = 0; i < 3; i++) {
+        if (x[i + 1] > x[i]) columns[columnCount++] = i;
+        if (y[i + 1] > y[i]) rows[rowCount++] = i;
+    }
+    if (!columnCount || !rowCount) return;
+    Vertex* to = Quads(info.page, columnCount * rowCount);
+    auto put = [&](int i, int j) { *to++ = {along[i].x + up[j].x, along[i].y + up[j].y, u[i], v[j], packed}; };
+    for (int i : std::span(columns, std::size_t(columnCount)))
+        for (int j : std::span(rows, std::size_t(rowCount))) put(i, j), put(i + 1, j), put(i + 1, j + 1), put(i, j + 1);
 }
 
 void Painter::Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,

@@ -25,10 +25,7 @@ bool OfAnotherLanguage(std::string_view name) {
 }
 }  // namespace
 
-const SpriteInfo* Sprite::operator->() const {
-    if (!info) Fail("a sprite was used that is not there");
-    return info;
-}
+void Sprite::FailNone() { Fail("a sprite was used that is not there"); }
 const std::string& Sprite::Name() const {
     static const std::string none;
     return info ? info->name : none;

@@ -30,11 +30,15 @@ public:
     Sprite() = default;
     Sprite(const SpriteInfo* info) : info(info) {}
     explicit operator bool() const { return info; }
-    const SpriteInfo* operator->() const;  // fails on none
-    const std::string& Name() const;       // empty for none
+    const SpriteInfo* operator->() const {  // fails on none
+        if (!info) FailNone();
+        return info;
+    }
+    const std::string& Name() const;  // empty for none
     bool operator==(const Sprite&) const = default;
 
 private:
+    [[noreturn]] static void FailNone();
     const SpriteInfo* info = nullptr;
 };
 

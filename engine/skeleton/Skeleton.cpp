@@ -179,6 +179,9 @@ std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json,
 
 SkeletonState::SkeletonState(std::shared_ptr<const SkeletonData> from) : data(std::move(from)) {
     world.resize(data->bones.size());
+    if (data->rest.empty())  // whoever made it is done
+        for (auto& bone : data->bones)
+            data->rest.push_back({bone.x, bone.y, bone.turn, bone.sx, bone.sy}), data->parents.push_back(bone.parent);
     for (auto& slot : data->slots) shown.push_back({nullptr, slot.bone});
     SetToSetupPose();
 }
@@ -264,13 +267,8 @@ void SkeletonState::Advance(float seconds) {
     }
 }
 
-// How each bone lies on its parent. Every figure begins anew with it, so one is enough for all.
-struct Local {
-    float x, y, turn, sx, sy;
-};
-static std::vector<Local> local;
-
-void SkeletonState::Apply(Track& track, const Animation& animation, float time, float weight) {
+void SkeletonState::Apply(std::vector<SkeletonData::Rest>& local, Track& track, const Animation& animation, float time,
+                          float weight) {
     if (animation.length > 0 && time > animation.length)
         time = track.loop ? std::fmod(time, animation.length) : animation.length;
     bool remember = &animation == track.animation;
@@ -284,8 +282,7 @@ void SkeletonState::Apply(Track& track, const Animation& animation, float time, 
         float value = keys[k].value;
         if (k + 1 < t.count && time > keys[k].time)
             value += (keys[k + 1].value - value) * (time - keys[k].time) / (keys[k + 1].time - keys[k].time);
-        Local& bone = local[t.bone];
-        const SkeletonData::Bone& rest = data->bones[t.bone];
+        SkeletonData::Rest &bone = local[t.bone], &rest = data->rest[t.bone];
         switch (t.what) {  // keys are counted from the pose at rest
             case Animation::Turn:
                 bone.turn += (rest.turn + value - bone.turn) * weight;
@@ -326,20 +323,20 @@ void SkeletonState::Apply(Track& track, const Animation& animation, float time, 
 
 void SkeletonState::Pose() {
     if (std::exchange(posed, true)) return;
-    local.clear();
-    for (auto& bone : data->bones) local.push_back({bone.x, bone.y, bone.turn, bone.sx, bone.sy});
+    static std::vector<SkeletonData::Rest> local;  // every figure begins anew, so one is enough for all
+    local = data->rest;
     for (auto& track : tracks) {
         float in = track.mix > 0 && track.before ? Clamp01(track.mixed / track.mix) : 1;
-        if (track.before) Apply(track, *track.before, track.beforeTime, 1 - (track.animation ? 0 : in));
-        if (track.animation) Apply(track, *track.animation, track.time, in);
+        if (track.before) Apply(local, track, *track.before, track.beforeTime, 1 - (track.animation ? 0 : in));
+        if (track.animation) Apply(local, track, *track.animation, track.time, in);
     }
-    const auto* bones = data->bones.data();
+    const int* parents = data->parents.data();
     for (std::size_t i = 0; i < local.size(); i++) {
-        const Local& l = local[i];
+        const SkeletonData::Rest& l = local[i];
         float s = 0, c = 1;
         if (l.turn != 0) s = std::sin(l.turn * degree), c = std::cos(l.turn * degree);
         Flat own{c * l.sx, s * l.sx, -s * l.sy, c * l.sy, l.x, l.y};
-        world[i] = bones[i].parent < 0 ? own : world[std::size_t(bones[i].parent)] * own;
+        world[i] = parents[i] < 0 ? own : world[std::size_t(parents[i])] * own;
     }
 }
 

@@ -105,6 +105,12 @@ public:
         invent;  // asked once for an unknown one
 
 private:
+    friend class SkeletonState;
+    struct Rest {  // a bone's place on its parent
+        float x, y, turn, sx, sy;
+    };
+    mutable std::vector<Rest> rest;  // of all bones: close together, as each frame reads them
+    mutable std::vector<int> parents;
     mutable std::vector<std::pair<std::string, std::unique_ptr<Animation>>> animations;
 };
 
@@ -155,7 +161,8 @@ public:
     void Draw(Painter& painter, const Flat& place, Color color);
 
 private:
-    void Apply(Track& track, const Animation& animation, float time, float weight);
+    void Apply(std::vector<SkeletonData::Rest>& local, Track& track, const Animation& animation, float time,
+               float weight);
     struct Shown {
         AttachmentRef attachment;
         int bone;

@@ -335,14 +335,15 @@ void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color o
 }
 
 void TextLayout::Draw(const Look& look) const {
-    runs.clear(), quads.clear();
+    runs.clear();
     const Flat& m = look.place;
     float scale = std::sqrt(std::fabs(m.a * m.d - m.b * m.c));
     bool upright = m.b == 0 && m.c == 0 && m.a > 0 && !italic;
     if (!(scale > 0)) return;
     auto packed = [&](Color color) { return Pack(Faded(color, look.opacity)); };
     std::uint32_t own = packed(look.color), around = packed(Faded(look.outline, look.color.a));
-    quads.reserve(glyphs.size() * (look.outlineWidth > 0 ? 2 : 1));
+    quads.resize(glyphs.size() * (look.outlineWidth > 0 ? 2 : 1));
+    auto* to = quads.data();
     for (int pass = look.outlineWidth > 0 ? 0 : 1; pass < 2; pass++)
         for (auto& glyph : glyphs) {
             int pixels = std::max(1, ToInt(glyph.size * scale + .5f));
@@ -356,10 +357,10 @@ void TextLayout::Draw(const Look& look) const {
             runs.back().count++;
             const Box& uv = picture.uv;
             auto put = [&](Vec2 a, Vec2 b, Vec2 c, Vec2 d) {
-                quads.push_back({{{a.x, a.y, uv.left, uv.bottom, tint},
-                                  {b.x, b.y, uv.right, uv.bottom, tint},
-                                  {c.x, c.y, uv.right, uv.top, tint},
-                                  {d.x, d.y, uv.left, uv.top, tint}}});
+                *to++ = {{{a.x, a.y, uv.left, uv.bottom, tint},
+                          {b.x, b.y, uv.right, uv.bottom, tint},
+                          {c.x, c.y, uv.right, uv.top, tint},
+                          {d.x, d.y, uv.left, uv.top, tint}}};
             };
             if (upright) {  // whole pixels keep letters sharp
                 Vec2 pen = m * Vec2{glyph.x, glyph.y};

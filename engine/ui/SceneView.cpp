@@ -37,17 +37,20 @@ struct Item {  // one piece of the drawing order: a canvas with its steps, or so
 };
 
 struct Root {  // what a root and all below it show
+    Node* node = nullptr;
+    int number = 0;      // among all roots
+    unsigned seen = 0;   // the collection that last found it; 0: to be looked at anew
+    bool isNew = false;  // looked at anew in this one
     std::vector<Item> items;
     std::vector<std::pair<Canvas*, bool>> nested;  // whether each counted when the items were collected
     std::vector<Camera*> cameras;
-    int number = 0;      // among all roots
-    unsigned seen = 0;   // the collection that last found it; 0: to be looked at anew
-    bool isNew = false;  // looked at anew in the last one
 };
 struct Drawn {  // an item with its place in the order
     std::uint64_t place;
     const Root* root;
     const Item* item;
+    const Node* node;
+    const Component* shown;  // the canvas or the renderer
     bool operator<(const Drawn& other) const {
         if (place != other.place) return place < other.place;
         return root == other.root ? item < other.item : root->number < other.root->number;
@@ -56,6 +59,7 @@ struct Drawn {  // an item with its place in the order
 
 struct State {
     std::unordered_map<const Node*, Root> roots;
+    std::vector<Root*> order;
     std::vector<Drawn> sorted;
     std::vector<std::pair<Canvas*, bool>> nested;
     List<Ref<Camera>> cameras;  // by depth
@@ -134,31 +138,57 @@ private:
 std::ptrdiff_t Collect() {
     State& s = S();
     static unsigned collection = 0;
-    collection++;
-    if (Updates::allChanged) s.sorted.clear(), s.roots.clear();
+    static std::vector<Root*> anew;
+    collection++, anew.clear();
+    bool moved = std::exchange(Updates::rootsMoved, false);
+    if (Updates::allChanged) s.sorted.clear(), s.roots.clear(), s.order.clear(), moved = true;
     for (const Node* changed : Updates::changedRoots)
-        if (auto known = s.roots.find(changed); known != s.roots.end()) known->second.seen = 0;
+        if (auto known = s.roots.find(changed); known != s.roots.end() && std::exchange(known->second.seen, 0))
+            if (!moved) anew.push_back(&known->second);
     Updates::changedRoots.clear(), Updates::allChanged = false;
-    s.nested.clear(), s.cameras.clear();
-    static std::vector<Drawn> added;
-    added.clear();
-    int count = 0;
-    for (auto& node : Scenes::Roots()) {
-        Root& root = s.roots[node.Get()];
-        root.isNew = !root.seen;
-        if (root.isNew) {
-            Collector(root).Walk(*node, Collector::none);
-            for (auto& item : root.items) added.push_back({0, &root, &item});
+    if (moved) {
+        static std::vector<Node*> now;
+        static std::vector<Root*> before;
+        Scenes::Roots(now);
+        before.swap(s.order), s.order.clear();
+        std::size_t next = 0;  // in `before`: most follow each other as they did
+        constexpr std::size_t few = 8;
+        for (Node* node : now) {
+            std::size_t at = next, end = std::min(next + few, before.size());
+            while (at < end && before[at]->node != node) at++;
+            Root& root = at < end ? *before[at] : s.roots[node];
+            if (at < end) next = at + 1;
+            root.node = node, root.number = int(s.order.size());
+            if (!root.seen) anew.push_back(&root);
+            root.seen = collection;
+            s.order.push_back(&root);
         }
-        root.seen = collection, root.number = count++;
-        s.nested.insert(s.nested.end(), root.nested.begin(), root.nested.end());
-        for (Camera* camera : root.cameras) s.cameras.push_back(camera);
     }
-    std::erase_if(s.sorted, [](auto& drawn) { return drawn.root->isNew || drawn.root->seen != collection; });
-    if (s.roots.size() > std::size_t(count))
-        std::erase_if(s.roots, [](auto& entry) { return entry.second.seen != collection; });
+    bool others = moved;  // cameras or canvases within others came or went
+    auto hasOthers = [](const Root& root) { return !root.cameras.empty() || !root.nested.empty(); };
+    for (Root* root : anew) {
+        others |= hasOthers(*root);
+        Collector(*root).Walk(*root->node, Collector::none);
+        others |= hasOthers(*root);
+        root->seen = collection, root->isNew = true;
+    }
+    std::erase_if(s.sorted,
+                  [&](auto& drawn) { return drawn.root->isNew || (moved && drawn.root->seen != collection); });
     auto kept = std::ptrdiff_t(s.sorted.size());
-    s.sorted.insert(s.sorted.end(), added.begin(), added.end());
+    for (Root* root : anew) {
+        root->isNew = false;
+        for (auto& item : root->items)
+            s.sorted.push_back(
+                {0, root, &item, item.node, item.canvas ? static_cast<Component*>(item.canvas) : item.renderer});
+    }
+    if (s.roots.size() > s.order.size())
+        std::erase_if(s.roots, [](auto& entry) { return entry.second.seen != collection; });
+    if (!others) return kept;
+    s.nested.clear(), s.cameras.clear();
+    for (const Root* root : s.order) {
+        s.nested.insert(s.nested.end(), root->nested.begin(), root->nested.end());
+        for (Camera* camera : root->cameras) s.cameras.push_back(camera);
+    }
     return kept;
 }
 
@@ -170,20 +200,31 @@ std::uint64_t Place(SortingLayer layer, int order, float z) {
            (depth & sign ? depth : ~depth & ~sign);
 }
 
+constexpr std::size_t ahead = 4;
+void Soon(const Drawn& next) { Fetch(next.node, 2), Fetch(next.shown, 2), Fetch(next.item, 1); }
+
 void Sort() {
     State& s = S();
     auto switched = [](auto& one) { return one.first->overrideSorting != one.second; };
     bool isOld = Updates::allChanged || !Updates::changedRoots.empty();  // then some of these may be gone
     if (!isOld && std::any_of(s.nested.begin(), s.nested.end(), switched)) isOld = Updates::allChanged = true;
     auto kept = isOld ? Collect() : std::ptrdiff_t(s.sorted.size());
-    for (auto& drawn : s.sorted) {
+    for (std::size_t i = 0; i < s.sorted.size(); i++) {
+        Drawn& drawn = s.sorted[i];
+        if (i + ahead < s.sorted.size()) Soon(s.sorted[i + ahead]);
         const Item& item = *drawn.item;
         float z = item.canvas && !item.inWorld ? -1e6f : item.node->Position().z;  // the screen is nearer
         drawn.place = item.canvas ? Place(item.canvas->layer, item.canvas->order, z)
                                   : Place(item.renderer->layer, item.renderer->order, z);
     }
     auto begin = s.sorted.begin(), added = begin + kept, end = s.sorted.end();
-    if (!std::is_sorted(begin, added)) return std::sort(begin, end);
+    for (auto at = begin; at != added; ++at) {  // few have changed their place, and not far
+        if (at == begin || !(*at < at[-1])) continue;
+        Drawn moved = *at;
+        auto to = at;
+        for (; to != begin && moved < to[-1]; --to) *to = to[-1];
+        *to = moved;
+    }
     std::sort(added, end);
     std::inplace_merge(begin, added, end);
 }
@@ -195,7 +236,13 @@ void PaintCanvas(Painter& painter, const Item& item, const Flat& base) {
     float opacity = 1;
     std::vector<float> outer;
     for (auto* group : item.groups) opacity *= group->alpha;
-    for (auto& step : item.steps) {
+    for (std::size_t i = 0; i < item.steps.size(); i++) {
+        const Step& step = item.steps[i];
+        if (i + ahead < item.steps.size()) {
+            const Step& next = item.steps[i + ahead];
+            if (next.renderer) Fetch(next.renderer, 4);
+            Fetch(next.node, 3);
+        }
         painter.opacity = opacity;
         switch (step.kind) {
             case Step::Draw:
@@ -221,11 +268,13 @@ void PaintCanvas(Painter& painter, const Item& item, const Flat& base) {
 void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
     Flat world = camera ? camera->ToScreen() : onScreen;
     Box sees = camera ? camera->Sees() : Box();
-    for (auto& drawn : S().sorted) {
-        const Item* item = drawn.item;
+    auto& sorted = S().sorted;
+    for (std::size_t i = 0; i < sorted.size(); i++) {
+        if (i + ahead < sorted.size()) Soon(sorted[i + ahead]);
+        const Item* item = sorted[i].item;
         bool onItsOwn = item->canvas && !item->inWorld;
         if (onItsOwn ? !withScreen : !camera || (camera->hiddenLayers >> item->node->layer & 1)) continue;
-        Guard(item->node->name, [&] {
+        Guard(*sorted[i].shown, [&] {
             if (item->canvas) return PaintCanvas(painter, *item, onItsOwn ? onScreen : world);
             const Affine& place = item->node->World();
             float outside = std::max(std::max(sees.left - place.t.x, place.t.x - sees.right),

@@ -45,10 +45,9 @@ struct Edge {  // a body in the order along x, and what the search for contacts 
     void Look(Body& about) {
         Shape& shape = *about.shape;
         placed = &shape.Now(), node = &*shape.node;
-        int newLayer = node->layer & 31, newHears = about.Hears();
-        about.moved = change != placed->change || layer != newLayer || hears != newHears;
+        about.moved = change != placed->change || layer != (node->layer & 31);
         if (!about.moved) return;
-        change = placed->change, layer = newLayer, hears = newHears, trigger = shape.trigger;
+        change = placed->change, layer = node->layer & 31, hears = about.Hears(), trigger = shape.trigger;
         low = placed->low, high = placed->high;
     }
 

@@ -110,7 +110,8 @@ void LobbyHUDScreen::OnFirstFrame() {
     reinforceLockImage->SetActive(PlayerLevel < reinforceLevel);
     BasicButtons->SetActive(!toCooperativeLobby);
     CooperativeButtons->SetActive(toCooperativeLobby);
-    for (auto& hidden : {settingsButton, mailImage, showHUDToggle->node, ChannelText->node, buttonCloseBtn})
+    for (auto& hidden :
+         List<Ref<Node>>{settingsButton, mailImage, showHUDToggle->node, ChannelText->node, buttonCloseBtn})
         if (toCooperativeLobby) hidden->SetActive(false);
 }
 void LobbyHUDScreen::Redraw() {  // the bags have changed

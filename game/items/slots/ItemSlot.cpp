@@ -198,7 +198,7 @@ void EventItemSlot::Show(const Thing& shown) {
 }
 
 void CustomPopupItemSlot::InitSlot() {
-    for (auto& part : {m_itemSprite->node, m_itemCount->node, m_itemName->node}) part->SetActive(true);
+    for (auto& part : List<Ref<Node>>{m_itemSprite->node, m_itemCount->node, m_itemName->node}) part->SetActive(true);
     node->SetActive(false);
 }
 void CustomPopupItemSlot::SetItemInfo(std::string_view name, int count, Sprite sprite) {

@@ -115,7 +115,8 @@ void PartyListScreen::ShowPopupPanel(const PartyData& party, bool asked) {
 void PartyListScreen::ShowPopupPanel(const std::string& header, const std::string& content) {
     popupHeaderText->text = Say(header), popupContentText->text = Say(content);
     popupOkButton->SetActive(true);
-    for (auto& other : {popupPassParent, popupCancelButton, popupJoinButton->node}) other->SetActive(false);
+    for (auto& other : List<Ref<Node>>{popupPassParent, popupCancelButton, popupJoinButton->node})
+        other->SetActive(false);
     popupPanel->SetActive(true);
 }
 void PartyListScreen::ClosePopupPanel() {
