@@ -136,13 +136,11 @@ TEST_F(Stories, OneFollowsTheLastStageOfAMapAndCanBeSkipped) {
 
 TEST_F(Stories, TheIntroLeadsToTheVillageByItselfAndIsSeenOnce) {
     sandbox::newcomersAreLed = true;
-    servers.game.troubles = {{"renew_LoadPlayerCharacterStatus", sandbox::Fault::Slow, 200, "", 9}};
     SignInAsGuest();
     MakeCharacter("Marigold");
     WaitForScene("Intro");
     EXPECT_EQ(servers.game.asked["LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info"], 0)
         << "its data come behind it";
-    servers.game.troubles.clear();
     auto words = [] { return Node::FindActive("ContentsText")->Get<Text>()->text; };
     WaitFor("somebody who speaks", [&] { return !words().empty(); });
     EXPECT_EQ(words(), Localization::Localize("무슨 일이야?"));
