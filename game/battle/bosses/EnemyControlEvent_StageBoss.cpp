@@ -110,6 +110,7 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
 
 Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {
     constexpr float speed = 20;
+    if (!Mode::Now().twoAxes) to.y = root->Position().y;  // who jumps is not followed into the air
     co_await Seconds(.5f);
     isSkillPlay = alone;
     while (std::abs(root->Position().x - to.x) > charge) {

@@ -1,13 +1,16 @@
-// Strikes from afar, or steps close: he makes up his mind once on each approach.
+// Strikes from afar, or steps close: he makes up his mind once on each approach. Where shooting monsters must come near
+// he always does the latter, as his far blow goes over everybody's head there.
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 
 class Titan : public EnemyControlEvent_StageBoss {
 public:
     void OnFixed() override {
-        if (enemyBehaviourEvent == EnemyBehaviourEvent::WalkToPlayer && Here::Leads()) ChooseRange();
+        bool chooses = enemyBehaviourEvent == EnemyBehaviourEvent::WalkToPlayer && Mode::Now().rangedDistance <= 0;
+        if (chooses && Here::Leads()) ChooseRange();
         EnemyControlEvent_StageBoss::OnFixed();
     }
 

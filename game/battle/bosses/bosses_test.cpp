@@ -78,6 +78,19 @@ TEST_F(BossesTest, MalikaCallsAntsAndRisesOnceMore) {
     EXPECT_EQ(Count("AntSummon"), 0);  // gone with her
 }
 
+TEST_F(BossesTest, AFrozenMalikaRisesAllTheSame) {
+    MonsterNames::OneSkillBoss.Add("Malika");
+    FreezeDuration = 3;
+    auto& boss = Make("Malika", 10);
+    EnemyInfo& info = *boss.m_pEnemyInfo;
+    boss.Sicken(0);
+    info.EnemyTakeDamage(950, 1, 0);
+    ASSERT_TRUE(Loop::RunUntil([&] { return boss.Untouchable(); }, 2));
+    boss.Sicken(0);  // another game's blow was still on its way
+    EXPECT_TRUE(Loop::RunUntil([&] { return info.tempBaseEnemyAttack == 10 && !boss.Untouchable(); }, 15));
+    FreezeDuration = 0;
+}
+
 TEST_F(BossesTest, TheBarFollowsPartByPart) {
     auto& boss = Make("Tren", 10);
     boss.SetEnabled(false);
@@ -157,6 +170,16 @@ TEST_F(BossesTest, AChargeThatIsCutShortLeavesNobodyUntouchable) {
     EXPECT_FALSE(boss.Untouchable());
 }
 
+TEST_F(BossesTest, AChargeAtWhoJumpsStaysOnTheGround) {
+    MonsterNames::TwoSkillBoss.Add("Cieflur");
+    auto& boss = Make("Cieflur", 10);
+    boss.SetSkillsReady();
+    target->SetPosition({20, 1});
+    ASSERT_TRUE(Loop::RunUntil([&] { return boss.Untouchable(); }, 120));
+    Loop::Run(60);
+    EXPECT_EQ(boss.Root()->Position().y, -2.7f);
+}
+
 TEST_F(BossesTest, FiresBurnWhereTheyRise) {
     for (int stage : {0, 200}) {  // in late stages shots are of another kind
         StageAvailable = stage, forestType = ForestType::FOREST;
@@ -192,6 +215,19 @@ TEST_F(BossesTest, TitanStrikesFromAfarOrFromNearby) {
         120);
     EXPECT_TRUE(far);
     EXPECT_TRUE(near);
+}
+
+TEST_F(BossesTest, InTheTempleTitanStepsClose) {
+    forestType = ForestType::TEMPLE;
+    auto companions = std::exchange(BattleField::gather[Stander::Companion], [](std::vector<Stander>& all) {
+        all.push_back({Stander::Companion, target, target, target->Position(), 1000, 0, true});
+    });
+    auto& boss = Make("Titan", 0);
+    int blows = 0;
+    Loop::RunUntil([&] { return boss.enemy->Plays("Attack3") || (blows += boss.enemy->Plays("Attack1")) > 200; }, 120);
+    EXPECT_GT(blows, 200);
+    BattleField::gather[Stander::Companion] = companions;
+    forestType = ForestType::NONE;
 }
 
 TEST_F(BossesTest, NothingMovesATowersBoss) {

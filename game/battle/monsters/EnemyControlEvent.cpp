@@ -138,7 +138,7 @@ void EnemyControlEvent::OnFrame() {
         if (skill.cooldown > 0 && (skill.cooldown -= Time::delta) <= 0) skill.ready = true, skill.cooldown = 0;
     const Moment& now = Moment::Now();
     if (!now.leads) return LeanAsTold();
-    if (returnEnemy || Busy()) return;
+    if (returnEnemy) return;
     if (Dead()) {
         isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true;
         return;
@@ -162,7 +162,7 @@ const EnemyControlEvent::Sickness EnemyControlEvent::sicknesses[3] = {
      "stun"}};
 
 void EnemyControlEvent::Sicken(int effect) {
-    if (Dead() || effect < 0 || effect > 2) return;
+    if (Dead() || Untouchable() || effect < 0 || effect > 2) return;
     auto& ill = sicknesses[effect];
     this->*ill.on = true;
     if (auto& marker = this->*ill.marker) {
