@@ -118,7 +118,8 @@ void PlayerControlEvent::ShowFrost(Node& who) {
 }
 
 void PlayerControlEvent::SnowDamage() {
-    if (CurHp < 1) return;
+    auto stage = GeneratorParent::forestGenerator;
+    if (CurHp < 1 || (stage && stage->isIncreaseExp)) return;  // or one falls in the middle of one's victory
     double tick = std::floor(MaxHp * double(.02f));
     CurHp -= tick;
     controller->playerHp = CurHp;
@@ -126,7 +127,7 @@ void PlayerControlEvent::SnowDamage() {
     InstantiateDamageText(tick, false);
     Here::Tell(*this, "PlayerInstantiateHitEffect", {"Attack Splash", m_photonview->id});
     Here::Tell(*this, "PlayerInstantiateDamageText", {m_photonview->id, "TakeDamage", MaxHp * double(.02f)});
-    if (auto stage = GeneratorParent::forestGenerator) stage->HpSliderChange();
+    if (stage) stage->HpSliderChange();
     if (CurHp >= 1) return;
     isFreeze = false;
     CancelCalls();

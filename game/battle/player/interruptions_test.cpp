@@ -246,6 +246,13 @@ TEST_F(Interruptions, OnceASkillIsDoneTheStickLeads) {
     }
 }
 
+TEST_F(Interruptions, FrostKillsNobodyWhoHasWon) {
+    PlayerControlEvent::playerControlEvent()->Freeze(1, true);
+    CurHp = 5, Stage().isIncreaseExp = true;
+    Loop::Run(150);
+    EXPECT_GE(CurHp, 1);
+}
+
 TEST_F(Interruptions, NothingHoldsTheCharacterForEver) {
     for (auto& doing : doings)
         for (auto& interruption : interruptions) {
