@@ -257,6 +257,22 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
     Hands::WaitToSee("DespairTowerPanel");
 }
 
+TEST_F(Dungeons, AShootingBossBacksOffNoFurtherThanTheTowersWalls) {
+    PlayAs("traveller");
+    Hands::Tap("showHUDToggle"), Hands::Tap("Despair"), Hands::Tap("towerStartButton");
+    Hands::WaitForScene("Forest");
+    Hands::WaitForWave();
+    CurHp = MaxHp = 1e9;
+    SetisAutoPlay(false);
+    Ref<Node> boss = Driver().AllEnemyPool.at(0);
+    boss->Child(0)->Get<EnemyInfo>()->tempEnemyHp = 1e18;
+    for (const char* way : {"Left", "Right"}) {
+        Input::Press(way, 600);
+        Loop::Run(120);
+        EXPECT_TRUE(BattleField::Seen(boss->Position().x)) << way;
+    }
+}
+
 TEST_F(Dungeons, WhoStandsStillInTheTowerBurnsAndStaysDown) {
     PlayAs("rich");
     Hands::Tap("showHUDToggle"), Hands::Tap("Despair"), Hands::Tap("towerStartButton");

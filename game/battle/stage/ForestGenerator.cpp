@@ -144,6 +144,7 @@ Mode ForestGenerator_Strip::Like(ForestType type) {
             .speedButtons = false,
             .oneTile = true,
             .field = {5, 39.5f},
+            .monsters = {5, 39.5f},
             .place = [](int) { return 25.f; }};
 }
 

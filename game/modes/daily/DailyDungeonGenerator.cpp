@@ -64,7 +64,7 @@ protected:
 static const bool here = [] {
     Mode mode = ForestGenerator_Strip::Like(ForestType::DAILYDUNGEON);
     mode.core = Mode::New<DailyDungeonGenerator>, mode.speedButtons = true;
-    mode.staysOnTile = mode.remembers = true, mode.monsters = {5, 39.5f};
+    mode.staysOnTile = mode.remembers = true;
     mode.land = [] {
         constexpr int lands[] = {8, 9, 10, 1, 11, 6};  // by day
         return std::to_string(lands[std::clamp(DailyDungeonData::Instance().selectDay, 1, 6) - 1]) + "_";

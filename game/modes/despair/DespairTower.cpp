@@ -135,5 +135,6 @@ static const bool here = [] {
     mode.core = Mode::New<DespairTowerGenerator>, mode.spawner = "EnemySpawn_DespairTower";
     mode.land = [] { return std::string("Temple"); };
     mode.regenerates = false;
+    mode.rangedDistance = 3;  // who burns has no time to run after them
     return Mode::Add(mode);
 }();
