@@ -259,13 +259,14 @@ Task PetInventoryDataHandler::LoadCompanionInventoryData(std::optional<OtherChar
                     {"idnum", other ? other->number : std::to_string(GameInformation::UserIDRandNumber)},
                     {"chnum", other ? other->gender : std::to_string(GameInformation::CharacterPlayer)}};
     if (other && other->number == "-1") form.push_back({"name", other->name});
-    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory", std::move(form),
-                              [other](const std::string& text) {
-                                  auto& who = ViewedPlayer::who;
-                                  bool isWanted = !other || (who && who->number == other->number &&
-                                                             who->gender == other->gender && who->name == other->name);
-                                  if (isWanted) ReadList(WWWUtility::Open(text, "Companion_Inventory"), !other);
-                              });
+    co_await WWWUtility::PostInTurn("LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory", std::move(form),
+                                    [other](const std::string& text) {
+                                        auto& who = ViewedPlayer::who;
+                                        bool isWanted =
+                                            !other || (who && who->number == other->number &&
+                                                       who->gender == other->gender && who->name == other->name);
+                                        if (isWanted) ReadList(WWWUtility::Open(text, "Companion_Inventory"), !other);
+                                    });
 }
 ANSWER_PART(Companion_Inventory) {  // after a work on them
     if (part["retCode"].AsInt() > 0 && part.HasKey("CompanionInventoryData")) ReadList(part, true);

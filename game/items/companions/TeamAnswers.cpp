@@ -186,26 +186,26 @@ Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
         handler.InitializePetOtherEquipSlotList();  // whatever comes, the one seen before is gone
     else
         co_await IsKnown();
-    co_await WWWUtility::Post("LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", form,
-                              [&handler, isOwn = !other](const std::string& text) {
-                                  JSONNode answer;
-                                  int code = JSON::Parse(text, "allyEquipped", answer);
-                                  if (code < 0 || answer.IsMissing()) {  // the own team stays, and is asked for again
-                                      if (isOwn)
-                                          PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
-                                      Fail("the companions in the team could not be loaded");
-                                  }
-                                  auto before = handler.petEquipSlotArray;
-                                  std::string lineUp = LineUp();
-                                  if (isOwn) handler.InitializePetEquipSlotList();
-                                  JSONNode team = answer["craftingEvoStone_Data"];
-                                  for (int i = 0; i < team.Count(); i++)
-                                      ReadEntry(isOwn ? handler.petEquipSlotArray : handler.petOtherEquipSlotArray,
-                                                team[i], i, answer["companionUpgradeStatData"]);
-                                  if (!isOwn) return;
-                                  Complete(handler.petEquipSlotArray);
-                                  if (LineUp() == lineUp) return;
-                                  ChangeBuffs(before, handler.petEquipSlotArray);
-                                  if (onChanged) onChanged();
-                              });
+    co_await WWWUtility::PostInTurn(
+        "LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", form,
+        [&handler, isOwn = !other](const std::string& text) {
+            JSONNode answer;
+            int code = JSON::Parse(text, "allyEquipped", answer);
+            if (code < 0 || answer.IsMissing()) {  // the own team stays, and is asked for again
+                if (isOwn) PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
+                Fail("the companions in the team could not be loaded");
+            }
+            auto before = handler.petEquipSlotArray;
+            std::string lineUp = LineUp();
+            isOwn ? handler.InitializePetEquipSlotList() : handler.InitializePetOtherEquipSlotList();
+            JSONNode team = answer["craftingEvoStone_Data"];
+            for (int i = 0; i < team.Count(); i++)
+                ReadEntry(isOwn ? handler.petEquipSlotArray : handler.petOtherEquipSlotArray, team[i], i,
+                          answer["companionUpgradeStatData"]);
+            if (!isOwn) return;
+            Complete(handler.petEquipSlotArray);
+            if (LineUp() == lineUp) return;
+            ChangeBuffs(before, handler.petEquipSlotArray);
+            if (onChanged) onChanged();
+        });
 }

@@ -157,6 +157,13 @@ TEST_F(Keeping, AnothersCompanionsLieBesideTheOwnOnes) {
     Have({NewCompanion(3), NewCompanion(2)});
     ViewedPlayer::Begin({"-1", "-1", "Emberly"});  // who lives here
     auto& theirs = PetInventoryDataHandler::Theirs().petInventorySlotArray;
+    servers.game.troubles = {{"renew_Companion_Inventory", sandbox::Fault::Slow},
+                             {"renew_Ally_Equipped", sandbox::Fault::Slow}};
+    auto runner = CoroutineHandler::Instance();  // the own ones are on their way, too
+    runner->RunCoroutine(PetInventoryDataHandler::LoadCompanionInventoryData());
+    runner->RunCoroutine(CompanionTeam::Load());
+    Wait(CompanionTeam::Load(ViewedPlayer::who));
+    EXPECT_TRUE(PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray[0].petItemData->itemID);
     Wait(PetInventoryDataHandler::LoadCompanionInventoryData(ViewedPlayer::who));
     ASSERT_FALSE(theirs.empty());
     for (const char* panel : {"CompanionInventoryPanel", "CompanionPVEEquipPanel"}) Screens().Show(panel);
