@@ -7,6 +7,7 @@
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/ArenaMatchingScreen.h"
 #include "game/modes/arena/OtherGameStatsInfo.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
 
@@ -118,6 +119,14 @@ TEST_F(InArena, TheBackKeyLeadsHomeStepByStep) {
     WaitFor("the choice", [] { return !Node::FindActive("ArenaLobbyPanel"); });
     Input::Press("Escape");
     WaitForScene("Lobby");
+}
+
+TEST_F(InArena, FriendsAreRankedWhileMoreOfTheOthersComes) {
+    PlayAs("rich");
+    servers.game.troubles = {{"renew_ArenaRanking", sandbox::Fault::Slow}};
+    CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Arena().ArenaRanking(1, 5, 0));
+    Wait(ServerFunction::Arena().ArenaRanking(1, 5, 1));
+    EXPECT_TRUE(Data::ArenaRankUpdate);
 }
 
 TEST_F(InArena, AHundredTicketsAreBoughtForDiamonds) {

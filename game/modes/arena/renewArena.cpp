@@ -151,7 +151,7 @@ struct renewArena : Arena_Instance {
     }
     Task ArenaRanking(int min, int max, int isfriend) override {
         if (MeetsSample()) co_return;
-        co_await WWWUtility::Post(
+        co_await WWWUtility::PostInTurn(
             "Arena/renew_ArenaRanking",
             {{"uuid", GameInformation::userUniqueID},
              {"type", Mode()},
