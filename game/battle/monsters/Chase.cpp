@@ -103,6 +103,7 @@ void EnemyControlEvent::WalkHome(const Moment& now) {
 // --- Where it stands beside its target. A spot is held by one monster at a time.
 
 static float Hundredths(float value) { return float(Round(value, 2)); }
+static float Inside(float x) { return Clamp(x, Mode::Now().monsters.x, Mode::Now().monsters.y); }  // its walls
 
 void EnemyControlEvent::LeaveSpot() { isRandomDistanceDone = false, distanceToPlayer = 0; }
 
@@ -118,7 +119,8 @@ bool EnemyControlEvent::Level(const Moment& now, Vec3 at, Vec3 target) const {
 void EnemyControlEvent::CloseIn(const Moment& now, Vec3 target) {
     // Where monsters keep to areas bosses are smaller, and their blows as much shorter.
     float size = now.mode->areas && m_eMonsterType == EMonsterType::STAGE_BOSS ? .625f : 1;
-    float side = root->Position().x < target.x ? -1 : 1, first = target.x + side * Reach() * size, spot = first;
+    float side = root->Position().x < target.x ? -1 : 1;
+    float first = Inside(target.x + side * Reach() * size), spot = first;
     for (int others = 1; !now.mode->twoAxes && IsTaken(spot); others++) {
         spot = first + side * .2f * float(others);
         if (others < 3) continue;
@@ -190,8 +192,7 @@ void EnemyControlEvent::EnemyFleeAnim(bool right) {
     EnemyAnim(true, "Walking", enemyMoveSpeedTimescale);
     int far = 5 - Chance::Whole(0, 3);
     rangeToFlee = float(far + Chance::Whole(0, 1)) * (right ? 1.f : -1.f);
-    tempPos = root->Position().x + rangeToFlee;
-    tempPos = Clamp(tempPos, Mode::Now().monsters.x, Mode::Now().monsters.y);
+    tempPos = Inside(root->Position().x + rangeToFlee);
 }
 
 void EnemyControlEvent::Flee(const Moment& now) {
@@ -212,6 +213,7 @@ void EnemyControlEvent::Flee(const Moment& now) {
 void EnemyControlEvent::Settle() {
     if (node->LocalPosition() == Vec3()) return;
     Vec3 at = node->Position();
+    at.x = Inside(at.x);
     if (Mode::Now().twoAxes) at.y = root->Position().y;  // it lands where it stood
     root->SetPosition(at);
     node->SetLocalPosition({});
@@ -228,6 +230,9 @@ bool EnemyControlEvent::FallsToGround() {
 
 void EnemyControlEvent::Land() {
     if (!Thrown()) return;
+    Vec3 at = root->Position();
+    float x = node->Position().x, in = Inside(x);  // a wall stops whoever is thrown against it
+    if (in != x) root->SetPosition({at.x + in - x, at.y, at.z});
     bool over = !enemyBounceGround || !enemyBounceGround->IsPlaying();
     if (isSkillBouncePlaying) {
         isPushBackPlaying = isSecondBounceIsPlaying = false;

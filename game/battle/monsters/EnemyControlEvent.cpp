@@ -101,6 +101,8 @@ void EnemyControlEvent::Arm() {
 void EnemyControlEvent::OnFirstFrame() {
     reach += GameManager::Instance()->GetAddDistance(node->name);
     newStyle = MonsterNames::NewMonsterList.Contains(node->name);
+    Vec2 walls = Mode::Now().monsters;
+    ends = {std::max(ends.x, walls.x), std::min(ends.y, walls.y)};
     if (!enemy) return;
     Arm();
     StandInLane();

@@ -313,6 +313,41 @@ TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
     returnDamage = 0, SceneName.clear();
 }
 
+// Who fights with his back to the wall still has everybody before him.
+TEST_F(MonstersTest, BetweenWallsNobodyIsThrownOutOrBacksAway) {
+    struct Case {
+        ForestType type;
+        const char* name;
+        float apart = 1e9f;  // at most, as it strikes
+    };
+    for (auto [type, name, apart] : {Case{ForestType::DAILYDUNGEON, "Thunder Owl"},
+                                     {ForestType::DAILYDUNGEON, "Forge Imp"},
+                                     {ForestType::DESPAIRTOWER, "Leathan", 3.1f}}) {
+        forestType = type;
+        EnemyControlEvent& monster = Make(name, 38, 1e6);
+        dummy->SetPosition({36, -2.7f});
+        Loop::Run(2);
+        monster.Struck({Strike::Skill, dummy, "skill_last_damage_1", 36, "Unlimited Blades"});
+        dummy->SetPosition({39, -2.7f});
+        float farthest = 0;
+        int strikes = 0;
+        State last = State::Hit;
+        for (int i = 0; i < 60 * 20; i++) {
+            Loop::Step();
+            farthest = std::max(farthest, monster.node->Position().x);
+            State now = monster.enemyBehaviourEvent;
+            if (now == std::exchange(last, now) || (now != State::Attack && now != State::Skill)) continue;
+            strikes++;
+            EXPECT_LT(std::abs(X(monster) - 39), apart) << name;
+        }
+        EXPECT_LT(farthest, 39.8f) << name;
+        EXPECT_GT(strikes, 1) << name;
+        Here::Remove(monster.Root());
+        Loop::Step();
+    }
+    forestType = ForestType::NONE;
+}
+
 // From afar, to somebody who only stands there.
 TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
     BattleField::gather[Stander::Character] = players;
@@ -324,16 +359,18 @@ TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
     struct Case {
         const char* name;
         std::set<std::string> wanted;
-        bool temple = false;
+        ForestType type = ForestType::FOREST;
     };
-    for (auto [name, wanted, temple] : {Case{"Titan", {"Attack1", "Attack2", "Skill"}},
+    for (auto [name, wanted, type] : {Case{"Titan", {"Attack1", "Attack2", "Skill"}},
                                         {"Malika", {"Attack1", "Attack2"}},
                                         {"Gan Ceann", {"Skill"}},
                                         {"Normus", {"Skill"}},
                                         {"Cieflur", {"Attack1", "Attack2", "Attack3", "Skill"}},
-                                        {"Titan", {"Attack1", "Attack2"}, true},
-                                        {"Nagaraja", {"Attack1", "Attack2", "Skill"}, true}}) {
-        forestType = temple ? ForestType::TEMPLE : ForestType::FOREST, cooperativeDungeonCountTime = 0;
+                                        {"Titan", {"Attack1", "Attack2"}, ForestType::TEMPLE},
+                                        {"Nagaraja", {"Attack1", "Attack2", "Skill"}, ForestType::TEMPLE},
+                                        {"Leathan", {"Attack1", "Attack2", "Skill"}, ForestType::DESPAIRTOWER}}) {
+        bool temple = type == ForestType::TEMPLE;
+        forestType = type, cooperativeDungeonCountTime = 0;
         EnemyControlEvent& boss = Make(name, 4, 1e6);
         if (temple) boss.Root()->Parent()->SetLocalScale({2, 2, 2});  // as its rooms are
         player->SetPosition({20, -2.7f, temple ? -2.7f : 0});

@@ -105,4 +105,5 @@ static const bool here = Mode::Add({.type = ForestType::CHAOSGATE,
                                     .speedButtons = false,
                                     .build = Build,
                                     .field = {5, 90},
+                                    .monsters = {5, 95},
                                     .place = [](int) { return 92 + Random(-5.f, 5.f); }});
