@@ -244,6 +244,17 @@ TEST_F(Faults, AFightStandsStillWhileTheWaitCoversIt) {
     WaitFor("the answer", [&] { return said == "away"; });
     Loop::Run(2);
     EXPECT_GT(Time::scale, 0);
+
+    HttpLimits::usual = 3;  // a new id waits for what is on its way
+    servers.game.troubles = {{"Tests/Echo", Fault::Silence}};
+    Ask("slow");
+    CoroutineHandler::Instance()->RunCoroutine(WWWUtility::UUIDChange());
+    Loop::Run(2);
+    EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel"));
+    EXPECT_EQ(Time::scale, 0);
+    WaitFor("the answer", [&] { return said == "slow"; });
+    Loop::Run(2);
+    EXPECT_GT(Time::scale, 0);
 }
 
 TEST_F(Faults, WhatOneCharacterAskedForIsNotDoneToTheNext) {
@@ -315,6 +326,9 @@ TEST_F(Faults, PostsWaitForANewIdAndCarryIt) {
     EXPECT_NE(renewAndSend(), old);
     EXPECT_EQ(sent, GameInformation::userUniqueID);
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel"));
+    UIScreenManager::Instance()->ShowLoadingScreen(1);  // by who opens a panel, say
+    renewAndSend();
+    EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel"));
 }
 
 TEST_F(Faults, SecretsStayOutOfLogsReportsAndFiles) {

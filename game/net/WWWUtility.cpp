@@ -138,17 +138,20 @@ TaskOf<std::string> WWWUtility::Try(const std::string& url, FormFields& form) {
 
 Task WWWUtility::UUIDChange() {
     struct Hold {
+        bool hasOpened = false;  // the window; another's stays
         Hold() { m_bUUIDChange = true; }
         ~Hold() {
             m_bUUIDChange = false;
-            if (Waiting()) UIScreenManager::Instance()->BackLoadingScreen(1);
+            if (hasOpened && UIScreenManager::isInstance()) UIScreenManager::Instance()->BackLoadingScreen(1);
         }
-        static bool Waiting() {
-            return UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("LoadingWindowPanel");
+        void Wait() {
+            if (!UIScreenManager::isInstance() || UIScreenManager::Instance()->IsVisible("LoadingWindowPanel")) return;
+            UIScreenManager::Instance()->ShowLoadingScreen(1);
+            hasOpened = true;
         }
     } hold;
     while (CoroutineCount > 0) {
-        if (UIScreenManager::isInstance() && !Hold::Waiting()) UIScreenManager::Instance()->ShowLoadingScreen(1);
+        hold.Wait();
         co_await NextFrame();
     }
     std::string old = GameInformation::userUniqueID;

@@ -69,7 +69,8 @@ void ForestGenerator::OnFrame() {
     if (Here::Waiting()) return;
     if (MemoryManager::WatchDualLogin(*this) && !isPause) Hold(true);
     bool fights = entranceComplete && !isIncreaseExp && Here::Alone();
-    bool isCovered = fights && UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2");
+    auto sees = [](const char* window) { return UIScreenManager::Instance()->IsVisible(window); };
+    bool isCovered = fights && (sees("LoadingWindowPanel2") || sees("LoadingWindowPanel"));
     StageTime::Slow(StageTime::Connecting, isCovered ? 0.f : 1.f);  // nobody could defend himself
     StageTime::Refresh();
     m_pCore->Run();
