@@ -246,7 +246,8 @@ void AssetManager::GameStaticData() {
                 });
     if (!read) {
         if (!text || !skills) LogError("The game's static data is missing from the server's content.");
-        return TitleInspection::Get()->Open("The game's data could not be loaded. Please start the game again.");
+        return TitleInspection::Get()->Open(
+            Localization::Localize("The game's data could not be loaded. Please start the game again."));
     }
     auto parts = Split(*text, '+');
     auto floats = [&](int part, int group) {
