@@ -329,6 +329,9 @@ TEST_F(Faults, PostsWaitForANewIdAndCarryIt) {
     UIScreenManager::Instance()->ShowLoadingScreen(1);  // by who opens a panel, say
     renewAndSend();
     EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel"));
+    GameInformation::userUniqueID.clear();
+    CoroutineHandler::Instance()->RunCoroutine(WWWUtility::UUIDChange());
+    EXPECT_FALSE(WWWUtility::m_bUUIDChange) << "nobody is signed in any more";
 }
 
 TEST_F(Faults, SecretsStayOutOfLogsReportsAndFiles) {

@@ -137,6 +137,7 @@ TaskOf<std::string> WWWUtility::Try(const std::string& url, FormFields& form) {
 }
 
 Task WWWUtility::UUIDChange() {
+    if (GameInformation::userUniqueID.empty()) co_return;  // signed out meanwhile
     struct Hold {
         bool hasOpened = false;  // the window; another's stays
         Hold() { m_bUUIDChange = true; }
