@@ -4,6 +4,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/text/Written.h"
 #include "game/core/records/ChatBlockList.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
@@ -265,6 +266,8 @@ static void OnExchanged(const JSONNode& told) {  // also on coming back, after t
     if (code > 0) {
         PlayerStamina = told["stamina"].AsInt(), SetPlayerGold(told["gold"].AsLong());
         MakeBagsStale();
+        // Not later: the next count of potions would drop those that came.
+        CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
         return void(DynamicErrorScreen::Say("Trade Successful."));
     }

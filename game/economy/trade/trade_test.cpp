@@ -4,7 +4,10 @@
 #include "game/core/state/Party.h"
 #include "game/economy/trade/DirectTrade.h"
 #include "game/economy/trade/Offer.h"
+#include "game/items/areas/Inventory.h"
+#include "game/items/areas/Save.h"
 #include "game/items/detail/Lines.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
@@ -78,6 +81,22 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     EXPECT_EQ(GameInformation::PlayerGold(), gold + 500);
     Wait(InventoryDataHandler::Instance().LoadInventoryData());
     EXPECT_FALSE(Thing::Find(sword.Kind(), sword.Id()));
+}
+
+TEST_F(TradeWindows, PotionsThatCameStayWhenTheOwnOnesAreCounted) {
+    constexpr int potion = 254, potions = 4;
+    auto inTheSlot = [] { return EquipmentDataHandlerVer2::Instance().potionSlotOne.itemData; };
+    Wait([](int along) -> Task { co_await ServerFunction::Inventory().UpdatePotionStatus(along); }(potion));
+    ASSERT_EQ(inTheSlot()->itemID, potion);
+    Begin();
+    partner->Put(potions, potion, 5);
+    WaitFor("the potions", [] { return !DirectTrade::other.things.empty(); });
+    BothAreSure();
+    Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
+    EXPECT_EQ(Message(), "Trade Successful.");
+    WaitFor("all of them", [&] { return inTheSlot()->itemCount == 65; });
+    Wait(ServerFunction::Save().SavePotion());  // as when the game is left
+    EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).Held(potion), 65);
 }
 
 TEST_F(TradeWindows, WhatIsNoLongerThereEndsItInWordsAndChangesNothing) {
