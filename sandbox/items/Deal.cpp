@@ -5,6 +5,7 @@
 #include "sandbox/economy/Benefits.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/social/Quests.h"
 
 namespace sandbox {
 
@@ -125,6 +126,7 @@ void Deal::Tell(int bags) {
     answer["CharacterStat"] = StatObject(StatsOf(character)), answer["Movement_Speed"] = own.RunSpeed();
     if (bags) own.TellBags(answer, bags, character);
     if (bags & PieceBags) answer["Equipment_Options"] = own.Options();
+    answer["dailyCheck"] = MissionWaits(counters) ? 1 : 0;
     if (paidDiamonds) answer["pointCheck"] = PointCheck(counters, character);
 }
 

@@ -76,7 +76,6 @@ SCRIPT("Quest/ComplateQuest", "ComplateQuest") {
         if (deal.counters[mission.counter] < mission.times) break;
         deal.counters[Taken("mission", mission.id)] = 1;
         deal.counters["today/points"] += mission.points;
-        call.answer["dailyCheck"] = MissionWaits(deal.counters) ? 1 : 0;
         return deal.Tell();
     }
     call.Refuse(notDone);
@@ -98,7 +97,7 @@ SCRIPT("Quest/GetQuestReward", "GetQuestReward") {
             call.answer["result"].Add(std::move(row));
         }
         call.answer["stamina"] = deal.character.stamina, call.answer["gold"] = deal.character.gold;
-        call.answer["gem"] = deal.character.gems, call.answer["dailyCheck"] = MissionWaits(deal.counters) ? 1 : 0;
+        call.answer["gem"] = deal.character.gems;
         return deal.Tell();
     }
     call.Refuse(unknown);

@@ -3,6 +3,7 @@
 
 #include "engine/template/Templates.h"
 #include "engine/ui/Input.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Tutorial.h"
 #include "game/items/Things_test.h"
@@ -126,6 +127,7 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     EXPECT_EQ(Owned().pieces.size(), 2u);
     EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
     EXPECT_EQ(Thing::Find(1, sword).Piece()->itemUpgradeLevel, 2);
+    EXPECT_TRUE(GameInformation::ExistCompletedQuest) << "one of the day's missions";
 }
 
 TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
@@ -158,9 +160,12 @@ TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
     Deal::fate = 1;
     double strength = Piece(sword)->strength;
     TapThing(others[1]);
+    screen->OnClickShield();
+    Loop::Run(3);
     Press("BlacksmithAdvancePanel/Window/startButton");
     WaitForOutcome("succeeded");
     EXPECT_EQ(Piece(sword)->grade, 4);
+    EXPECT_EQ(InventoryDataHandler::Instance().Held(shield), 4) << "the special stone needs none";
     EXPECT_NEAR(Piece(sword)->strength, strength * 1.5, 1e-6);
     EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
 }
@@ -196,6 +201,7 @@ TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
     WaitForOutcome("succeeded");
     EXPECT_EQ(Piece(sword)->upgrade, 3);
     EXPECT_EQ(Character().gems, gems - 30);
+    EXPECT_TRUE(GameInformation::ExistCompletedQuest) << "an upgrade like any other";
     Loop::Run(2);
     EXPECT_FALSE(Screens().Open<SmithBench>("BlacksmithUpgradeEquipmentPanel")->upgradeSlotItem->thing)
         << "there is nothing left to upgrade";

@@ -82,6 +82,7 @@ static void OneTouch(ScriptCall& call) {
     call.answer["needDia"] = price;
     if (call.Number("need")) return;
     deal.Pay(0, price);
+    deal.counters["today/strengthened"]++;
     deal.Tell(CompanionBag);
     result["playerDia"] = deal.character.gems;
 }

@@ -94,7 +94,9 @@ static void OneTouch(ScriptCall& call) {
     result["PVP_Attack_Max"] = weapon ? piece.strength * .7 : 0;
     result["Defense"] = weapon ? 0 : piece.strength;
     result["Upgrade_Level"] = piece.upgrade, result["playerDia"] = deal.character.gems;
-    if (!isQuestion) deal.Tell(BagOf(piece));
+    if (isQuestion) return;
+    deal.counters["today/upgraded"]++;
+    deal.Tell(BagOf(piece));
 }
 
 static const bool served = (Smith::strengthens[1] = Smith::strengthens[2] = Strengthen,
@@ -150,7 +152,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_LimitBreaking_Equipme
     OwnedPiece& piece = PieceForStar(call, deal);
     if (piece.grade < firstBreak) call.Refuse(wrongRequest);
     int copy = CopyOf(call, deal, piece).id, position = call.Number("item_position") ? 1 : 0;
-    bool hasShield = call.Number("isShield") == 1;
+    bool hasShield = call.Number("isShield") == 1 && position == normalStone;  // the other stone never fails
     deal.Pay(StarPrice(deal, piece));
     auto stone = Smith::Needs(TypeOf(piece), Smith::LimitBreak, piece.grade, position);
     deal.Use(stone.kind, stone.count);
