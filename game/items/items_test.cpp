@@ -1,12 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "engine/data/Json.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
 
 using Option = AccessoryItem::AccessoryOption;
 using Kinds = AccessoryItem::ItemOptions;
@@ -158,4 +160,12 @@ TEST(Items, ExtraOptionsCountWhileTheirPieceIsWorn) {
     EXPECT_EQ(options.GetOption(1, 7)->lines.Count(), 2);
     options.Clear();
     worn.InitializeEquipment();
+}
+
+TEST(Items, StardustCountsOverAllItsStacks) {
+    renewInventory::MaterialSetting(JSONNode::Parse(R"({"Material_Inventory":{"MaterialInventoryData":[
+        {"Material":"Stardust","Count":999},{"Material":"Stardust","Count":40}]}})"),
+                                    false);
+    EXPECT_EQ(GameInformation::PlayerStardust, 1039);
+    InventoryDataHandler::Instance().Clear();
 }

@@ -280,7 +280,7 @@ int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int
         [](MaterialItem& material, const JSONNode& row) {
             ReadFields(material, row, fields);
             if (material.materialType_ID == single) material.materialCount = 1;
-            if (material.materialName == "Stardust") PlayerStardust = material.materialCount;
+            if (material.materialName == "Stardust") PlayerStardust += material.materialCount;
             return true;
         },
         [](const MaterialItem& a, const MaterialItem& b) {
