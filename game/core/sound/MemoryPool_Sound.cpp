@@ -177,6 +177,10 @@ Ref<AudioSource> MemoryPool_Sound::FindItem(std::string_view part) const {
 void MemoryPool_Sound::ClearItem() {
     for (auto& slot : slots) slot->Free();
 }
+void MemoryPool_Sound::StopMusic() {
+    for (auto& slot : slots)
+        if (slot->volumeType == "BackgroundMusic") slot->Free();
+}
 void MemoryPool_Sound::UpdateVolumes() {
     for (auto& slot : slots) slot->SetVolume();
 }

@@ -41,6 +41,7 @@ public:
     void StopItem(std::string_view audioName);               // the first of exactly this name
     Ref<AudioSource> FindItem(std::string_view part) const;  // the first whose name holds it
     void ClearItem();                                        // all, music and effects
+    void StopMusic();
     void UpdateVolumes();
 
     // From the bundle that the name tells, else a made one that suits it.

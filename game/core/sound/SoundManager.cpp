@@ -12,7 +12,10 @@ constexpr const char *musicKey = "GameInformation.BackgroundMusic", *effectsKey 
 // --- Music
 
 void SoundManager::PlayBGM(std::string_view name, bool volumeType, bool loop, float delay) {
-    if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(name, volumeType, loop, delay);
+    auto pool = MemoryPool_Sound::Instance();
+    if (!pool) return;
+    pool->StopMusic();
+    pool->NewItem(name, volumeType, loop, delay);
 }
 void SoundManager::PlayBGM(SoundClip clip, bool volumeType, bool loop, float delay, float pitch) {
     StopBGM();

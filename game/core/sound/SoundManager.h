@@ -5,7 +5,7 @@
 
 class SoundManager {
 public:
-    // Music does not end what plays already; StopBGM does, effects included.
+    // One piece of music follows another; effects go on, but for StopBGM, which ends everything.
     static void PlayBGM(std::string_view name, bool volumeType = false, bool loop = true, float delay = -1);
     static void PlayBGM(SoundClip clip, bool volumeType = false, bool loop = true, float delay = -1, float pitch = 1);
     static void StartPlayBGM(bool loop = true, float delay = -1);  // the title's

@@ -61,6 +61,14 @@ TEST_F(Sound, VolumesReachWhatPlaysAndAreKept) {
     EXPECT_EQ(SoundManager::SFXVolume(), 1);
 }
 
+TEST_F(Sound, MusicFollowsMusic) {
+    for (const char* music : {"BGM2Lobby", "BGM1DailyDungeonLobby", "BGM2Lobby"}) SoundManager::PlayBGM(music);
+    SoundManager::PlaySFX("SlashMiss");
+    SoundManager::PlayBGM("BGMGuildLobby");
+    EXPECT_TRUE(SoundManager::IsPlaying("BGMGuildLobby") && SoundManager::IsPlaying("SlashMiss"));
+    EXPECT_EQ(Playing(), 2);
+}
+
 TEST_F(Sound, APartysStageKeepsToSixEffects) {
     Scenes::Load("Forest");
     Loop::Run(1);
