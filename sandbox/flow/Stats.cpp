@@ -11,10 +11,10 @@ void RefillStamina(Character& character) {
     std::int64_t now = ServerTime();
     character.staminaAt = std::min(character.staminaAt, now);  // the clock was ahead once
     std::int64_t points = (now - character.staminaAt) / staminaSeconds;
-    if (points <= 0) return;
     character.staminaAt += points * staminaSeconds;
     if (character.stamina < maxStamina)
         character.stamina = int(std::min<std::int64_t>(maxStamina, character.stamina + points));
+    if (character.stamina >= maxStamina) character.staminaAt = now;  // the next point counts from when some is used
 }
 
 int Rise(Character& character, std::int64_t experience) {

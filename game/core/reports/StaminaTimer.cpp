@@ -45,7 +45,7 @@ void StaminaTimer::OnFrame() {
 void StaminaTimer::CountStamina() {
     if (PlayerStamina >= PlayerMaxStamina || MaxStaminaTimer <= 0) return;
     if (CurrentStaminaTimer < MaxStaminaTimer) {
-        CurrentStaminaTimer += Time::delta;
+        CurrentStaminaTimer += Time::unscaledDelta;  // however fast a fight runs
         return;
     }
     CurrentStaminaTimer = 0;
@@ -55,7 +55,7 @@ void StaminaTimer::CountStamina() {
 void StaminaTimer::CountChatPause() {
     if (isChat_RepPoints_Ready) return;
     if (chat_repPoints_timer < Chat_RepPoints_CurrentCooldown) {
-        chat_repPoints_timer += Time::delta;
+        chat_repPoints_timer += Time::unscaledDelta;
         return;
     }
     isChat_RepPoints_Ready = true;

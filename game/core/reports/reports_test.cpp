@@ -107,13 +107,19 @@ TEST_F(Reports, StaminaComesBackWithTime) {
     PlayerStamina = 13, CurrentStaminaTimer = 50;
     int before = Asked("UpdatePlayerData_SP/Player_Stamina/renew_update_character_stamina");
     StaminaTimer::Renew();
+    Time::scale = 2.7f;  // a fast fight
     Loop::Run(30);
+    Time::scale = 1;
     EXPECT_EQ(Asked("UpdatePlayerData_SP/Player_Stamina/renew_update_character_stamina"), before);
     EXPECT_NEAR(CurrentStaminaTimer, 50.5, .1);
 
     Save({.name = "Jo", .staminaAt = sandbox::ServerTime() - 2 * sandbox::staminaSeconds, .stamina = 13});
     Loop::SetPaused(true), Loop::SetPaused(false);  // the phone has slept
     Hands::WaitFor("what came back meanwhile", [] { return PlayerStamina == 15; });
+
+    sandbox::Character full{.staminaAt = sandbox::ServerTime() - 200, .stamina = sandbox::maxStamina};
+    sandbox::RefillStamina(full);  // nothing is counted ahead for what is used next
+    EXPECT_NEAR(double(full.staminaAt), double(sandbox::ServerTime()), 2);
 }
 
 TEST_F(Reports, OutsideServicesHearWhatTheGameTells) {
