@@ -3,6 +3,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/ui/Input.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/BattleField.h"
@@ -173,13 +174,18 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
 }
 
 TEST_F(Dungeons, BetweenTwoWallsNobodyRunsOutOfThePicture) {
-    PlayAs("newcomer");
+    PlayAs("rich");
     DailyDungeonData::Instance().selectDay = 1;
     Enter(ForestType::DAILYDUNGEON);
-    for (const char* way : {"Left", "Right"}) {
-        Input::Press(way, 500);
-        Loop::Run(120);
+    Driver().AllEnemyPool.at(0)->Child(0)->Get<EnemyInfo>()->tempEnemyHp = 1e18;
+    EXPECT_EQ(Pet_ControlEvent::AllHere().Count(), 4);
+    for (auto [way, back] : {std::pair("Left", "Right"), {"Right", "Left"}}) {
+        Input::Press(way, 300);
+        Input::Press(back, 3);  // he turns round
+        Loop::Run(300);
         EXPECT_TRUE(BattleField::Seen(PlayerController::playerController()->parent->Position().x)) << way;
+        for (auto* companion : Pet_ControlEvent::AllHere())
+            EXPECT_TRUE(BattleField::Seen(companion->node->Position().x)) << companion->OriginalName << " " << way;
     }
 }
 

@@ -11,12 +11,14 @@
 
 bool Pet_ControlEvent::PlayerFaces() const { return player->player && player->player->flipX; }
 
+static float Inside(float x) { return Clamp(x, Mode::Now().field.x, Mode::Now().field.y); }  // where its player can go
+
 // Looking right, the front pair stands 7 and 4 ahead of him, the others 2 and 4 behind; looking left 4 and 2, 4 and 7.
 float Pet_ControlEvent::PositionToDistance() const {
     int place = petPositionIndex;
     int away =
         InFront() ? (PlayerFaces() ? 6 / place + 1 : -4 / place) : (PlayerFaces() ? 4 - 2 * place : 3 * place - 5);
-    return leader->Position().x + float(away);
+    return Inside(leader->Position().x + float(away));
 }
 float Pet_ControlEvent::DistanceForRunning() const {
     if (InFront()) return PlayerFaces() ? 3 : -2;
@@ -82,7 +84,8 @@ void Pet_ControlEvent::Pace() {
     bool ahead = PlayerFaces() == InFront();
     float x = leader->Position().x, at = node->Position().x;
     float left = ahead ? x - petMinusMovementDistance : x + petMinusMovementDistance - petMovementDistance;
-    float right = left + petMovementDistance;
+    float right = Inside(left + petMovementDistance);
+    left = Inside(left);
     Run();
     if (!std::exchange(paces, true)) {
         bool atLeft = at <= left + 1, atRight = at >= right - 1;
@@ -122,7 +125,7 @@ void Pet_ControlEvent::Wander() {
     if (!std::exchange(isRandomFlee, true)) {
         float side = PlayerFaces() == InFront() ? 1 : -1, x = leader->Position().x;
         float farthest = petMovementDistance - petMinusMovementDistance;
-        randomFlee = x + side * Random(std::min(farthest, 1.f), std::max(farthest, 1.f));
+        randomFlee = Inside(x + side * Random(std::min(farthest, 1.f), std::max(farthest, 1.f)));
     }
     FaceToDestination(randomFlee);
     Step(To(randomFlee), speed);
