@@ -419,8 +419,13 @@ TEST_F(Keeping, RunesInALineGiveMore) {
         own.materials[0].count = 4;
     });
     Screens().Show("CompanionRuneScreen");
-    auto places = [&] { return Companion(first)->runes; };
+    auto places = [&] {
+        auto runes = Companion(first)->runes;
+        runes.resize(27);  // there are none before the first one has arrived
+        return runes;
+    };
     auto pet = [&] { return PetInventoryDataHandler::Instance().Find(first); };
+    WaitFor("the board", [] { return Node::FindActive("Place0") && !Node::FindActive("Place0/lockImage"); });
     Loop::Run(60);
     std::string cell = "/UiRoot/CompanionRuneScreen/Runes/runeList/List/" +
                        InventoryDataHandler::Instance().Things(ItemSlot::Material)[0].Name();
