@@ -112,7 +112,7 @@ Task CharacterData::Character_Basic_Info(std::function<void(const JSONNode&)> ac
             action(answer);
             if (isMine) ReadLevelOffers(answer["IAPLevelPopupList"]);
         });
-        if (*answered) break;
+        if (*answered || (*heard && !isMine)) break;  // who was refused may be gone for good
         if (!*heard &&
             !CustomUtility::g_setURL.count(WWWUtility::Url(script)))  // given up: the player leaves from here
             co_await Until([] { return false; });

@@ -7,6 +7,7 @@
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/ArenaMatchingScreen.h"
 #include "game/modes/arena/OtherGameStatsInfo.h"
+#include "game/modes/arena/field/AIPlayerData.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
@@ -127,6 +128,15 @@ TEST_F(InArena, FriendsAreRankedWhileMoreOfTheOthersComes) {
     CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Arena().ArenaRanking(1, 5, 0));
     Wait(ServerFunction::Arena().ArenaRanking(1, 5, 1));
     EXPECT_TRUE(Data::ArenaRankUpdate);
+}
+
+TEST_F(InArena, AnOpponentWhoIsGoneIsAskedForOnce) {
+    PlayAs("rich");
+    std::shared_ptr<AIPlayerData> foe;
+    auto load = [&]() -> Task { foe = co_await ArenaHandler::loadAi(123456789, "Nobody", 0); };
+    Wait(load());
+    EXPECT_EQ(foe->aiArenaData.Level, 1) << "somebody stands there all the same";
+    Tap("OkayButton");
 }
 
 TEST_F(InArena, AHundredTicketsAreBoughtForDiamonds) {

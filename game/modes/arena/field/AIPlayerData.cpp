@@ -91,7 +91,9 @@ TaskOf<std::shared_ptr<AIPlayerData>> AIPlayerData::AIInitData(int randID, std::
         data->Read(JSONNode::Parse(sample), charGen);
         co_return data;
     }
+    auto isThere = std::make_shared<bool>();
     co_await CoroutineHandler::Instance()->RunCoroutine(CharacterData::Character_Basic_Info(
-        [data, charGen](const JSONNode& answer) { data->Read(answer, charGen); }, randID, playerName, false));
+        [=](const JSONNode& answer) { data->Read(answer, charGen), *isThere = true; }, randID, playerName, false));
+    if (!*isThere) data->Read(JSONNode::Parse(sample), charGen);  // deleted since the draw, say
     co_return data;
 }

@@ -25,6 +25,6 @@ public:
     List<PetEquipmentSlotData> petEquipSlotArray;
 
     void Read(const JSONNode& answer, int charGen);  // section by section: a bad one is left out
-    // Asked until it comes.
+    // Asked until it comes; for somebody who is gone, one who only stands there.
     static TaskOf<std::shared_ptr<AIPlayerData>> AIInitData(int randID, std::string playerName, int charGen);
 };
