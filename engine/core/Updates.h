@@ -29,7 +29,8 @@ struct Updates {
 
 // Asks for what is needed soon, so that it is at hand by then: `lines` of the processor's, of 64 bytes each.
 inline void Fetch(const void* from, int lines) {
-    for (int i = 0; i < lines; i++) __builtin_prefetch(static_cast<const char*>(from) + 64 * i);
+    auto at = reinterpret_cast<std::uintptr_t>(from);  // may be none, or end before
+    for (int i = 0; i < lines; i++) __builtin_prefetch(reinterpret_cast<const void*>(at + 64 * std::uintptr_t(i)));
 }
 
 // One line about a component for the log.
