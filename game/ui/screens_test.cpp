@@ -355,10 +355,14 @@ TEST_F(Screens, AShortageLeadsToAnOfferUnlessTheBagCannotGrow) {
         const char* message;
         int size;
         const char* offer;
-    } cases[] = {{Gold, "", 0, "PopUpFrontGold"},     {Diamond, "", 0, "BackDiafront"},
-                 {Stamina, "", 0, "KeyFrontGold"},    {Other, "Weapon: full", 319, "BackExtendFront"},
-                 {Other, "Weapon: full", 320, ""},    {Other, "Armor and Weapon: full", 320, ""},
-                 {Other, "Companion: full", 180, ""}, {Other, "No room", 320, "BackExtendFront"},
+    } cases[] = {{Gold, "", 0, "PopUpFrontGold"},
+                 {Diamond, "", 0, "BackDiafront"},
+                 {Stamina, "", 0, "KeyFrontGold"},
+                 {Other, "Weapon: full", 319, "BackExtendFront"},
+                 {Other, "Weapon: full", 320, ""},
+                 {Other, "Armor and Weapon: full", 320, ""},
+                 {Other, "Companion: full", 180, ""},
+                 {Other, "No room", 320, "BackExtendFront"},
                  {Other, "NO_SPACE_WEAPON_INVENTORY", 320, ""}};
     for (auto& one : cases) {
         PlainScreen::told.clear();

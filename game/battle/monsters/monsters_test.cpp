@@ -362,13 +362,13 @@ TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
         ForestType type = ForestType::FOREST;
     };
     for (auto [name, wanted, type] : {Case{"Titan", {"Attack1", "Attack2", "Skill"}},
-                                        {"Malika", {"Attack1", "Attack2"}},
-                                        {"Gan Ceann", {"Skill"}},
-                                        {"Normus", {"Skill"}},
-                                        {"Cieflur", {"Attack1", "Attack2", "Attack3", "Skill"}},
-                                        {"Titan", {"Attack1", "Attack2"}, ForestType::TEMPLE},
-                                        {"Nagaraja", {"Attack1", "Attack2", "Skill"}, ForestType::TEMPLE},
-                                        {"Leathan", {"Attack1", "Attack2", "Skill"}, ForestType::DESPAIRTOWER}}) {
+                                      {"Malika", {"Attack1", "Attack2"}},
+                                      {"Gan Ceann", {"Skill"}},
+                                      {"Normus", {"Skill"}},
+                                      {"Cieflur", {"Attack1", "Attack2", "Attack3", "Skill"}},
+                                      {"Titan", {"Attack1", "Attack2"}, ForestType::TEMPLE},
+                                      {"Nagaraja", {"Attack1", "Attack2", "Skill"}, ForestType::TEMPLE},
+                                      {"Leathan", {"Attack1", "Attack2", "Skill"}, ForestType::DESPAIRTOWER}}) {
         bool temple = type == ForestType::TEMPLE;
         forestType = type, cooperativeDungeonCountTime = 0;
         EnemyControlEvent& boss = Make(name, 4, 1e6);

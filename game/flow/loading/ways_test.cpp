@@ -317,8 +317,7 @@ TEST_F(Ways, TrousersAreTheSameOnesAfterPlay) {
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto marigold = Character();
     auto belongings = sandbox::Belongings::Of(servers.store, marigold);
-    belongings.costumes.push_back(
-        sandbox::Belongings::New<sandbox::OwnedCostume>(servers.store, festivalTrousers, 1));
+    belongings.costumes.push_back(sandbox::Belongings::New<sandbox::OwnedCostume>(servers.store, festivalTrousers, 1));
     belongings.Save(servers.store, marigold);
     belongings.Dress(marigold);
     sandbox::Players::Save(servers.store, account, marigold);

@@ -108,7 +108,7 @@ Task MoveMentScreen::Act(std::string emote) {
     ainm->State()->timeScale = 1;
     ainm->State()->Set(0, emote, false);
     co_await Seconds(ainm->Duration(emote));
-    if (!ainm || !controller) co_return;  // a lost line takes the body away
+    if (!ainm || !controller) co_return;                                       // a lost line takes the body away
     if (SceneName == "Lobby") ainm->State()->Set(0, "[Normal] Idle1", false);  // who fights knows how to stand
     controller->SetEnabled(true);
 }
