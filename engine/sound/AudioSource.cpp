@@ -72,7 +72,7 @@ std::shared_ptr<AudioClip> AudioClip::Decode(std::string name, std::string bytes
 
 namespace {
 struct Library {
-    std::unordered_map<std::string, std::shared_ptr<const AudioClip>, TextHash, std::equal_to<>> known;
+    std::map<std::string, std::shared_ptr<const AudioClip>, std::less<>> known;
     Sounds::Source source;
     bool muted = false;
 };
