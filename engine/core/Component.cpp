@@ -177,7 +177,6 @@ void Updates::Run(Kind kind) {
     auto callback = callbacks[kind];
     for (std::size_t i = 0, count = list.size(); i < count; i++) {
         Component* component = list[i];
-        if (i + 3 < count && list[i + 3]) Fetch(list[i + 3], 3);
         if (!component || !component->started || !component->Alive()) continue;
         try {
             (component->*callback)();

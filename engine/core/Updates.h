@@ -27,12 +27,6 @@ struct Updates {
     static inline bool (*isSeen)(const ClassInfo& info) = [](const ClassInfo&) { return false; };
 };
 
-// Asks for what is needed soon, so that it is at hand by then: `lines` of the processor's, of 64 bytes each.
-inline void Fetch(const void* from, int lines) {
-    auto at = reinterpret_cast<std::uintptr_t>(from);  // may be none, or end before
-    for (int i = 0; i < lines; i++) __builtin_prefetch(reinterpret_cast<const void*>(at + 64 * std::uintptr_t(i)));
-}
-
 // One line about a component for the log.
 std::string NameOf(const Component& component);
 template <class Work>

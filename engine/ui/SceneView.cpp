@@ -49,8 +49,6 @@ struct Drawn {  // an item with its place in the order
     std::uint64_t place;
     const Root* root;
     const Item* item;
-    const Node* node;
-    const Component* shown;  // the canvas or the renderer
     bool operator<(const Drawn& other) const {
         if (place != other.place) return place < other.place;
         return root == other.root ? item < other.item : root->number < other.root->number;
@@ -177,9 +175,7 @@ std::ptrdiff_t Collect() {
     auto kept = std::ptrdiff_t(s.sorted.size());
     for (Root* root : anew) {
         root->isNew = false;
-        for (auto& item : root->items)
-            s.sorted.push_back(
-                {0, root, &item, item.node, item.canvas ? static_cast<Component*>(item.canvas) : item.renderer});
+        for (auto& item : root->items) s.sorted.push_back({0, root, &item});
     }
     if (s.roots.size() > s.order.size())
         std::erase_if(s.roots, [](auto& entry) { return entry.second.seen != collection; });
@@ -200,18 +196,13 @@ std::uint64_t Place(SortingLayer layer, int order, float z) {
            (depth & sign ? depth : ~depth & ~sign);
 }
 
-constexpr std::size_t ahead = 4;
-void Soon(const Drawn& next) { Fetch(next.node, 2), Fetch(next.shown, 2), Fetch(next.item, 1); }
-
 void Sort() {
     State& s = S();
     auto switched = [](auto& one) { return one.first->overrideSorting != one.second; };
     bool isOld = Updates::allChanged || !Updates::changedRoots.empty();  // then some of these may be gone
     if (!isOld && std::any_of(s.nested.begin(), s.nested.end(), switched)) isOld = Updates::allChanged = true;
     auto kept = isOld ? Collect() : std::ptrdiff_t(s.sorted.size());
-    for (std::size_t i = 0; i < s.sorted.size(); i++) {
-        Drawn& drawn = s.sorted[i];
-        if (i + ahead < s.sorted.size()) Soon(s.sorted[i + ahead]);
+    for (auto& drawn : s.sorted) {
         const Item& item = *drawn.item;
         float z = item.canvas && !item.inWorld ? -1e6f : item.node->Position().z;  // the screen is nearer
         drawn.place = item.canvas ? Place(item.canvas->layer, item.canvas->order, z)
@@ -236,13 +227,7 @@ void PaintCanvas(Painter& painter, const Item& item, const Flat& base) {
     float opacity = 1;
     std::vector<float> outer;
     for (auto* group : item.groups) opacity *= group->alpha;
-    for (std::size_t i = 0; i < item.steps.size(); i++) {
-        const Step& step = item.steps[i];
-        if (i + ahead < item.steps.size()) {
-            const Step& next = item.steps[i + ahead];
-            if (next.renderer) Fetch(next.renderer, 4);
-            Fetch(next.node, 3);
-        }
+    for (auto& step : item.steps) {
         painter.opacity = opacity;
         switch (step.kind) {
             case Step::Draw:
@@ -268,13 +253,11 @@ void PaintCanvas(Painter& painter, const Item& item, const Flat& base) {
 void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
     Flat world = camera ? camera->ToScreen() : onScreen;
     Box sees = camera ? camera->Sees() : Box();
-    auto& sorted = S().sorted;
-    for (std::size_t i = 0; i < sorted.size(); i++) {
-        if (i + ahead < sorted.size()) Soon(sorted[i + ahead]);
-        const Item* item = sorted[i].item;
+    for (auto& drawn : S().sorted) {
+        const Item* item = drawn.item;
         bool onItsOwn = item->canvas && !item->inWorld;
         if (onItsOwn ? !withScreen : !camera || (camera->hiddenLayers >> item->node->layer & 1)) continue;
-        Guard(*sorted[i].shown, [&] {
+        Guard(item->canvas ? static_cast<const Component&>(*item->canvas) : *item->renderer, [&] {
             if (item->canvas) return PaintCanvas(painter, *item, onItsOwn ? onScreen : world);
             const Affine& place = item->node->World();
             float outside = std::max(std::max(sees.left - place.t.x, place.t.x - sees.right),
