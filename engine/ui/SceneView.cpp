@@ -146,16 +146,9 @@ std::ptrdiff_t Collect() {
     Updates::changedRoots.clear(), Updates::allChanged = false;
     if (moved) {
         static std::vector<Node*> now;
-        static std::vector<Root*> before;
-        Scenes::Roots(now);
-        before.swap(s.order), s.order.clear();
-        std::size_t next = 0;  // in `before`: most follow each other as they did
-        constexpr std::size_t few = 8;
+        Scenes::Roots(now), s.order.clear();
         for (Node* node : now) {
-            std::size_t at = next, end = std::min(next + few, before.size());
-            while (at < end && before[at]->node != node) at++;
-            Root& root = at < end ? *before[at] : s.roots[node];
-            if (at < end) next = at + 1;
+            Root& root = s.roots[node];
             root.node = node, root.number = int(s.order.size());
             if (!root.seen) anew.push_back(&root);
             root.seen = collection;
