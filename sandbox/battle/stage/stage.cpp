@@ -106,6 +106,28 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "Charact
 
 // --- The clear
 
+struct Company {  // who has fought there
+    int members = 1, newcomers = 0;
+    static Company Of(ScriptCall& call) {
+        return {std::clamp(call.Number("partyCount"), 1, 5), std::clamp(call.Number("newBieCount"), 0, 5)};
+    }
+    double Adds(int buff) const {  // percent
+        constexpr int partyOfTwo = 501, newcomer = 600;
+        return Buffs::Effect(partyOfTwo + 2 * (members - 2), buff) + Buffs::Effect(newcomer + newcomers - 1, buff);
+    }
+};
+constexpr int goldUp = 301, experienceUp = 501;
+
+static double Times(ScriptCall& call, const Character& character, const Company& company, int buff, Gain gain) {
+    return 1 + (Buffs::Value(call.store, character, buff) + company.Adds(buff)) / 100 +
+           StatsOf(character).gains[std::size_t(gain)];
+}
+static std::int64_t FoundGold(ScriptCall& call, const Character& character, const Company& company, int stage) {
+    constexpr double most = 2;  // times
+    return std::llround(Curve::Gold(Progress::MonsterLevel(stage)) *
+                        std::min(Times(call, character, company, goldUp, Gain::Gold), most));
+}
+
 SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
     Deal deal(call);
     std::string key = std::to_string(deal.character.number);
@@ -114,13 +136,16 @@ SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
     if (stage < 0 || stage != paid.stage || paid.looted) call.Refuse(badRequest);
     bool first = stage >= int(deal.character.stars.size());
     auto finds = Loot::Win(deal, stage, first, full);
+    for (auto& [prize, upgrade] : finds)
+        if (prize.type == Prize::Gold)
+            prize.count = int(std::min<std::int64_t>(FoundGold(call, deal.character, Company::Of(call), stage), 2e9));
     call.store.Put(key, PaidStage{stage, true});
     deal.Tell();
     if (full) call.answer["retCode"] = full;  // the rest is the player's all the same
     Loot::Tell(call, deal, finds);
 }
 
-// What the clear screen promises for time and health.
+// What the clear screen promises for time and health; only a party makes it more.
 static int RankGold(int stage, double seconds, double health) {
     constexpr struct {
         double health;
@@ -135,12 +160,11 @@ static int RankGold(int stage, double seconds, double health) {
 struct Cleared {
     int stage, stars = 0, seconds = 0;
     double health = 0;  // share that was left
-    int members = 1, newcomers = 0;
+    Company company;
 };
 
 // Returns the levels that it brings.
 static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
-    constexpr int goldUp = 301, experienceUp = 501, partyOfTwo = 501, newcomer = 600;
     Character& character = deal.character;
     call.store.Remove<PaidStage>(std::to_string(character.number));
     bool first = clear.stage >= int(character.stars.size());
@@ -155,18 +179,11 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
     if (clear.stage % Progress::stagesOfAMap == Progress::stagesOfAMap - 1)
         deal.counters["today/maps"]++, deal.counters["maps"] += first;  // each map once
 
-    auto with = [&](int buff, Gain gain) {
-        double percent = Buffs::Value(call.store, character, buff);
-        percent += Buffs::Effect(partyOfTwo + 2 * (clear.members - 2), buff) +
-                   Buffs::Effect(newcomer + clear.newcomers - 1, buff);
-        return 1 + percent / 100 + StatsOf(character).gains[std::size_t(gain)];
-    };
-    constexpr double mostGold = 2;  // times
-    character.gold += std::llround(
-        (Curve::Gold(Progress::MonsterLevel(clear.stage)) + RankGold(clear.stage, clear.seconds, clear.health)) *
-        std::min(with(goldUp, Gain::Gold), mostGold));
-    double lessons =
-        with(experienceUp, Gain::Experience) + StatsOf(character).gains[std::size_t(Gain::StageExperience)];
+    double rank = RankGold(clear.stage, clear.seconds, clear.health);
+    character.gold += FoundGold(call, character, clear.company, clear.stage) +
+                      std::llround(rank * (1 + Company{clear.company.members}.Adds(goldUp) / 100));
+    double lessons = Times(call, character, clear.company, experienceUp, Gain::Experience) +
+                     StatsOf(character).gains[std::size_t(Gain::StageExperience)];
     int levels = Rise(character, std::llround(double(Progress::Won(clear.stage)) * lessons));
     for (auto& companion : deal.own.companions)
         if (companion.place) companion.level = std::clamp(companion.level + 1, 1, character.level);
@@ -196,8 +213,7 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
                         .stars = std::clamp(call.Number("stageStar"), 0, 3),  // "3stars"
                         .seconds = call.Number("clearTime"),
                         .health = std::atof(call.Field("CurrentHP").c_str()) / most,
-                        .members = std::clamp(call.Number("partyCount"), 1, 5),
-                        .newcomers = std::clamp(call.Number("newBieCount"), 0, 5)});
+                        .company = Company::Of(call)});
     deal.Tell();
     Guilds::Count(call.store, character, Guilds::Stages);
 

@@ -62,6 +62,18 @@ TEST_F(Stage, WhatWasPaidForIsWonOnce) {
     EXPECT_EQ(Ann().experience, 12);
 }
 
+TEST_F(Stage, WhoGainsMoreGoldIsToldAllOfIt) {
+    Deal::fate = -1;
+    constexpr int dina = 440;
+    With([&](Character& ann, Belongings& own) {
+        own.companions = {Belongings::New<OwnedCompanion>(world.store, dina, 1)};
+        own.Dress(ann);
+    });
+    Start(0);
+    EXPECT_EQ(Loot(0)["StringClientDisplay"][0]["goldDropCounter"].AsInt(), 90) << "half as much again";
+    EXPECT_EQ(Clear(0)["Result_Gold"].AsInt(), 1000 + 90 + 85);
+}
+
 TEST_F(Stage, AGameThatEndedBetweenDropsAndClearHasWonAllTheSame) {
     Deal::fate = -1;
     Start(0), Loot(0);
