@@ -15,21 +15,26 @@
 FIELDS(Pet_HitEffects, Component)
 FIELDS(Pet_ColliderTrigger, Component)
 
-void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companion) {
+void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companion,
+                           const Ref<Node>& striker) {
     auto flame = spark.node->Get<Pet_HitEffects>();
     if (!flame || monster.m_pEnemyInfo->shared) return;  // whom many fight no share of his health is taken from
+    auto burning = monster.node->GetAllInChildren<Pet_HitEffects>();
+    auto isLit = [&](const Pet_ControlEvent& by) {  // one flame each
+        return std::any_of(burning.begin(), burning.end(), [&](auto& one) { return one->by == by.thisPetInfo; });
+    };
     int caller = RoomClient::Game().Caller();
-    for (auto* one : Pet_ControlEvent::AllHere())
-        if (one->OriginalName == companion && (caller ? one->Owner() == caller : Here::Owns(*one))) {
-            for (auto& other : monster.node->GetAllInChildren<Pet_HitEffects>())
-                if (other->by == one->thisPetInfo) return;  // one flame each
-            if (auto timer = spark.node->Get<HitEffectsTimer>()) timer->StopAllTasks();
-            spark.node->SetParent(monster.node);
-            spark.loop = true;
-            flame->burning = monster.m_pEnemyInfo, flame->by = one->thisPetInfo, flame->burns = true;
-            flame->share = one->petSkillDamageMultiplier, flame->tells = !caller, flame->untilNext = 0;
-            return;
-        }
+    for (auto* one : Pet_ControlEvent::AllHere()) {
+        // Another game tells only its name: then it is the next one of that player's.
+        bool strikes = striker ? one->node == striker : one->OriginalName == companion && one->Owner() == caller;
+        if (!strikes || isLit(*one)) continue;
+        if (auto timer = spark.node->Get<HitEffectsTimer>()) timer->StopAllTasks();
+        spark.node->SetParent(monster.node);
+        spark.loop = true;
+        flame->burning = monster.m_pEnemyInfo, flame->by = one->thisPetInfo, flame->burns = true;
+        flame->share = one->petSkillDamageMultiplier, flame->tells = bool(striker), flame->untilNext = 0;
+        return;
+    }
 }
 
 void Pet_HitEffects::OnFrame() {

@@ -9,8 +9,10 @@ class Pet_Info;
 
 class Pet_HitEffects : public Component {
 public:
-    // If the spark of this companion is such a one. In every game; only its owner's tells the damage.
-    static void Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companion);
+    // If the spark of this companion is such a one. In every game; only its owner's knows who strikes, and tells the
+    // damage.
+    static void Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companion,
+                      const Ref<Node>& striker);
 
     void OnFrame() override;
 

@@ -17,6 +17,7 @@
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_Collection.h"
 #include "game/battle/companions/Pet_ControlEventHandler.h"
+#include "game/battle/companions/Pet_HitEffects.h"
 #include "game/battle/companions/Pet_Info.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
@@ -344,18 +345,32 @@ TEST_F(CompanionsTest, ASkillThatFallsOnOneHurtsAllAroundAndALastingOneGoesOn) {
 TEST_F(CompanionsTest, ACandleBurnsOnceAndNobodyWhomManyFight) {
     PetItem item = Item("Mage", 7);
     item.petName = "Warlock", item.petSkillDamageMultiplier = .01f;
-    Make(item).isFreeze = true;
+    Ref<Node> warlock = Make(item).node;
+    warlock->Get<Pet_ControlEvent>()->isFreeze = true;
     for (bool shared : {false, true}) {
         EnemyInfo& monster = Monster(24, 1000);
         if (shared) monster.node->Add<SharedBoss>();
         for (int skill = 0; skill < 3; skill++) {
-            monster.node->Get<EnemyControlEvent>()->InstantiatePetHitEffect("WarlockSkill", 0);
+            monster.node->Get<EnemyControlEvent>()->InstantiatePetHitEffect("WarlockSkill", 0, warlock);
             EXPECT_TRUE(Node::FindActive("WarlockHitEffect(Clone)"));
             Loop::Run(60);
         }
         EXPECT_NEAR(monster.tempEnemyHp, shared ? 1000 : 970, 10.1);
         Here::Remove(monster.node->Parent());
         Loop::Step();
+    }
+}
+
+TEST_F(CompanionsTest, EachOfTwoWarlocksLightsACandle) {
+    EnemyInfo& monster = Monster(30, 1e6);
+    PetItem item = Item("Mage", 7);
+    item.petName = "Warlock", item.petSkillDamageMultiplier = .01f;
+    Pet_ControlEvent* both[] = {&Make(item, 0, 26), &Make(item, 1, 26)};
+    for (auto* one : both) one->isFreeze = true;  // they only do what they are told
+    for (int candles : {1, 1, 2}) {               // the first one's skill comes twice
+        both[candles - 1]->InstantiateBullet("Skill", monster.node->Parent(), 1, 0);
+        Loop::Run(60 * 3);
+        EXPECT_EQ(monster.node->GetAllInChildren<Pet_HitEffects>().Count(), candles);
     }
 }
 

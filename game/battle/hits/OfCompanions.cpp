@@ -38,7 +38,7 @@ static void Dodged(EnemyControlEvent& monster) {
 // A skill has a spark of its own, and shakes the camera.
 static void ShowSkillSpark(EnemyControlEvent& monster, const Strike& strike) {
     if (auto camera = Camera::Main()) camera->node->GetOrAdd<CameraShake>()->Shake(.12f, .2f);
-    monster.InstantiatePetHitEffect(strike.box, strike.at);
+    monster.InstantiatePetHitEffect(strike.box, strike.at, strike.from);
     Here::Tell(monster, "InstantiatePetHitEffect", {strike.box, strike.at, monster.ViewId()});
 }
 

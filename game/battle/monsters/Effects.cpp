@@ -52,14 +52,14 @@ void EnemyControlEvent::InstantiateSkillHitEffect(const std::string& skillNameUs
     if (skillNameUsed != "Charge") shown->node->SetParent(node);  // a charge leaves it where it struck
 }
 
-void EnemyControlEvent::InstantiatePetHitEffect(const std::string& colName, float colPosition) {
+void EnemyControlEvent::InstantiatePetHitEffect(const std::string& colName, float colPosition, Ref<Node> striker) {
     std::string companion = colName;
     if (auto word = companion.find("Skill"); word != companion.npos) companion.erase(word, 5);
     Vec3 at = hitEffect ? hitEffect->node->Position() : node->Position();
     auto shown = HitEffectsTimer::Show(companion + "HitEffect", companion + " hit", at);
     if (!shown) return;
     shown->flipX = colPosition > root->Position().x;
-    Pet_HitEffects::Light(*this, *shown, companion);
+    Pet_HitEffects::Light(*this, *shown, companion, striker);
 }
 
 // --- Numbers

@@ -110,7 +110,7 @@ public:
     void EnemyDodgeDamage();  // a white "Miss"
     void HitEffects1(float number);
     void InstantiateSkillHitEffect(const std::string& skillNameUsed, bool isFlipX, Ref<Node> hitter);
-    void InstantiatePetHitEffect(const std::string& colName, float colPosition);
+    void InstantiatePetHitEffect(const std::string& colName, float colPosition, Ref<Node> striker = {});
     void MonsterTextDelay(double totDamage, const std::string& style);  // here and in the other games
 
     // What another game has told: the same throw, shot or death here.
