@@ -135,8 +135,11 @@ void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAni
     if (!own->hand.empty())
         from = Shots::Hand(*this, own->hand == "ChargingPos" ? ChargingPos : SkillChargingPos) +
                Vec3{ahead * own->at.x, own->at.y};
-    else if (own != &plain)
-        from = {body.x + ahead * (own->at.x + own->step * float(count)), root->Position().y + own->at.y, body.z};
+    else if (own != &plain) {
+        // Where it must come near its shots begin as near, or they would rise behind whom they are for.
+        float near = Mode::Now().rangedDistance, first = near > 0 ? std::min(own->at.x, near) : own->at.x;
+        from = {body.x + ahead * (first + own->step * float(count)), root->Position().y + own->at.y, body.z};
+    }
     Shots::Launch(*this, attackAnim, target,
                   {.from = from,
                    .reach = shotReach > 0 ? shotReach : 1.2f * rangeDistance1,

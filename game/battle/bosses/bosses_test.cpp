@@ -121,12 +121,15 @@ TEST_F(BossesTest, TheirShotsStartWhereTheyShould) {
         const char *boss, *attack;
         int shot;
         Vec3 from;
+        ForestType where = ForestType::FOREST;
     } cases[] = {{"King Flamberg", "Skill", 1, {30, 4.3f}},
+                 {"King Flamberg", "Skill", 0, {13, 4.3f}, ForestType::DESPAIRTOWER},  // where he stands so near
                  {"King Flamberg", "Skill2", 0, {16, 2.3f}},
                  {"popoco", "Attack1", 0, {11.5f, -.7f}},
                  {"Cieflur", "Skill2", 0, {10, 0}},
                  {"Ekifer", "Attack1", 0, {10, -1.3f}}};
     for (auto& c : cases) {
+        forestType = c.where;
         auto& boss = Make(c.boss, 10);
         boss.enemy->flipX = true;
         boss.InstantiateBullet(c.attack, c.shot, {});
@@ -140,6 +143,7 @@ TEST_F(BossesTest, TheirShotsStartWhereTheyShould) {
             if (root->name.find("Bullet") != std::string::npos) root->Destroy();
         Loop::Step();
     }
+    forestType = ForestType::NONE;
 }
 
 TEST_F(BossesTest, AfterAFireTheNextShotFliesAgain) {  // both are the same object
