@@ -85,14 +85,11 @@ float EnemyControlEvent_StageBoss::Reach() {
     return skillReach > 0 && HasSkillReady() ? skillReach : EnemyControlEvent::Reach();
 }
 
-void EnemyControlEvent_StageBoss::Attacked(int) {
-    m_pEnemyInfo->curSkillDamagePerPlayerHp = m_pEnemyInfo->curSkillUseStun = 0;
-}
+void EnemyControlEvent_StageBoss::Attacked(int) { m_pEnemyInfo->HarmAs("Attack"); }
 
 Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     std::string motion = SkillMotion(skill);
-    auto harm = m_pEnemyInfo->skillHarm.at(std::size_t(std::min(skill, 2)));
-    m_pEnemyInfo->curSkillDamagePerPlayerHp = harm.ofHealth, m_pEnemyInfo->curSkillUseStun = harm.stun;
+    m_pEnemyInfo->HarmAs(motion);
     EnemyAnim(false, motion, skillSpeed);
     auto& sound = m_pEnemyInfo->skillSounds.at(std::size_t(skill));
     Sound("Skill" + std::to_string(skill + 1), sound.delay, sound.from);

@@ -203,18 +203,27 @@ void EnemyControlEvent::Weaken(Weakness what, int companion, double share, float
     lent.Give(*this, what, companion, Loaned::Share(-share), seconds);
 }
 
-void EnemyControlEvent::TellWeakness(Weakness what, int companion, float share, float seconds) const {
+static std::string CallOf(int weakness) {
     static constexpr const char* names[] = {"Attack", "Def", "MovementSpeed", "AttackSpeed"};
+    return std::string("TempPetSubtract") + names[weakness] + "ToEnemy";
+}
+void EnemyControlEvent::TellWeakness(Weakness what, int companion, float share, float seconds) const {
     std::vector<float> shares(lent.givers), lasts(lent.givers);  // of its slot only: others tell theirs
     shares.at(std::size_t(companion)) = share, lasts.at(std::size_t(companion)) = seconds;
-    std::string call = std::string("TempPetSubtract") + names[what] + "ToEnemy";
+    std::string call = CallOf(what);
     Here::Tell(*this, call, {shares}, RoomTarget::OthersBuffered);
     Here::Tell(*this, call + "Duration", {lasts}, RoomTarget::OthersBuffered);
+}
+// Who comes later hears no more of what is over.
+void EnemyControlEvent::ForgetWeakness(int what) const {
+    if (Here::Alone() || !Here::Leads() || !ViewId()) return;
+    for (const char* part : {"", "Duration"}) RoomClient::Game().RemoveCalls(ViewId(), CallOf(what) + part);
 }
 
 double EnemyControlEvent::OwnDefence() const { return m_pEnemyInfo->tempEnemyDEF / left[Defence]; }
 
 void EnemyControlEvent::Lent(int kind, double sum) {
+    if (sum == 0) ForgetWeakness(kind);
     double now = std::max(Loaned::Together(sum), .05), change = now / std::exchange(left[std::size_t(kind)], now);
     EnemyInfo& info = *m_pEnemyInfo;
     switch (kind) {

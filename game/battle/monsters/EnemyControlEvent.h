@@ -238,6 +238,8 @@ private:
 
     void ShowLanding();
 
+    void ForgetWeakness(int what) const;
+
     Loans<EnemyControlEvent, WeaknessCount> lent;
     std::array<double, WeaknessCount> left{1, 1, 1, 1};  // of its own strength
     std::array<float, 3> markerX{};

@@ -92,6 +92,14 @@ Numbers EnemyInfo::AsNumbers() const {
     return numbers;
 }
 
+// Neither walking nor waiting ends it: its shots still fly.
+void EnemyInfo::HarmAs(std::string_view motion) {
+    bool skill = motion.starts_with("Skill");
+    if (!skill && !motion.starts_with("Attack")) return;
+    SkillHarm harm = skill ? skillHarm[motion == "Skill" ? 0 : motion == "Skill2" ? 1 : 2] : SkillHarm();
+    curSkillDamagePerPlayerHp = harm.ofHealth, curSkillUseStun = harm.stun;
+}
+
 // --- Damage
 
 void EnemyInfo::TellDamage(double PlayerDamage, int DamageType, int PetSlot) {

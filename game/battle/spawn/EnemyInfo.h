@@ -26,7 +26,8 @@ public:
         float ofHealth = 0, stun = 0;
     };
     std::array<SkillHarm, 3> skillHarm;
-    float curSkillDamagePerPlayerHp = 0, curSkillUseStun = 0;
+    float curSkillDamagePerPlayerHp = 0, curSkillUseStun = 0;  // of what it does now
+    void HarmAs(std::string_view motion);                      // sets them, in every game: each works out its own hits
     float aoeRatio = 1, skill1Ratio = 1, skill2Ratio = 1, skill3Ratio = 1;
 
     struct Sound {

@@ -118,6 +118,7 @@ void PhotonNetworkEnemyController::Behave(Exchange& with) {
     float speed = enemy->State() ? enemy->State()->timeScale * enemy->timeScale : 1;
     bool loop = enemy->loop;
     with(motion), with(speed), with(loop);
+    if (with.Reads()) m_enemyInfo->HarmAs(motion);
     if (with.Reads() && !JustStruck()) {
         bool held = speed == 0;
         Copies::Play(*enemy, motion, held ? 1 : speed, loop, false);

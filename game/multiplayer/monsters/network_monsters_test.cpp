@@ -34,10 +34,12 @@ struct OtherGamesMonster : Component, Networked {
     void EnemyTakeDamage(double damage, int type, int slot, int) {
         heard += std::to_string(int(damage)) + "," + std::to_string(type) + "," + std::to_string(slot) + " ";
     }
+    void TempPetSubtractDefToEnemy(std::vector<float>) {}
+    void TempPetSubtractDefToEnemyDuration(std::vector<float>) { heard += "weak "; }
     void UpdateMonsterDying(int, float) { heard += "dies "; }
 };
 FIELDS(OtherGamesMonster, Component)
-PEER_CALLS(OtherGamesMonster, EnemyTakeDamage)
+PEER_CALLS(OtherGamesMonster, EnemyTakeDamage, TempPetSubtractDefToEnemy, TempPetSubtractDefToEnemyDuration)
 OWNER_CALLS(OtherGamesMonster, UpdateMonsterDying)
 
 struct NetworkMonsters : testing::Test {
@@ -200,6 +202,37 @@ TEST_F(NetworkMonsters, WhatAGuestDoesToACopyEndsThereToo) {
     EXPECT_EQ(monster.m_pEnemyInfo->tempEnemyDEF, defence / 2);
     Pass(70);
     EXPECT_EQ(monster.m_pEnemyInfo->tempEnemyDEF, defence);
+}
+
+TEST_F(NetworkMonsters, WhoComesLateHearsOnlyOfWeaknessesThatLast) {
+    Meet(true);
+    Ref<Node> root = Here::Make(kind, Numbers(), true);
+    auto& monster = *root->Child(0)->Get<EnemyControlEvent>();
+    monster.Weaken(EnemyControlEvent::Defence, 1, .5, 1);
+    monster.TellWeakness(EnemyControlEvent::Defence, 1, .5f, 1);
+    for (const char* heard : {"weak ", ""}) {
+        RoomClient late;
+        late.SetTransport(sandbox::LocalRooms(core));
+        late.make = sandbox::MakeBare<OtherGamesMonster>;
+        late.Connect("0.1"), late.Poll(), late.JoinOrCreate("stage", {}), late.Poll();
+        Pass(2), late.Poll();
+        auto copy = late.FindView(root->Get<NetworkView>()->id);
+        ASSERT_TRUE(copy);
+        EXPECT_EQ(copy->node->Get<OtherGamesMonster>()->heard, heard);
+        Pass(70);
+    }
+}
+
+TEST_F(NetworkMonsters, ASkillThatTakesAShareOfHealthTakesItFromGuestsToo) {
+    Meet(false);
+    Ref<Node> led = other.InstantiateRoomObject("Snow queen", {}, {}, Numbers());
+    auto& teller = *led->Get<OtherGamesMonster>();
+    for (auto [motion, share] : {std::pair("Idle", 0.f), {"Skill", .1f}, {"Idle", .1f}, {"Attack1", 0.f}}) {
+        teller.state = State(80, {6, 0, 0}, motion);
+        Pass(12);
+        Ref<Node> root = RoomClient::Game().FindView(led->Get<NetworkView>()->id)->node;
+        EXPECT_EQ(root->Child(0)->Get<EnemyInfo>()->curSkillDamagePerPlayerHp, share) << motion;
+    }
 }
 
 TEST_F(NetworkMonsters, OnlyDamageThatCanBeReachesWhoLeads) {
