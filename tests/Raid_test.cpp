@@ -178,6 +178,9 @@ TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
     Tap("showHUDToggle"), Tap("Tower");
     WaitForScene("BattleTower");
     WaitForBoss();
+    WaitToSee("bossIcon");
+    EXPECT_TRUE(Node::FindActive("bossIcon")->Get<Image>()->sprite);
+    EXPECT_FALSE(Node::FindActive("AutoRepeat")) << "it ends with a ranking, not with another try";
     CurHp = MaxHp = 1e9;
     Tap("damageGraphButton");
     EXPECT_FALSE(Node::FindActive("guildlGraphScroll"));

@@ -8,6 +8,7 @@
 
 class RaidBar : public Component {  // on the bar: its first child is no part of it, the others take turns
 public:
+    Ref<Image> bossIcon;
     void OnFrame() override;
 
 private:
@@ -22,7 +23,7 @@ private:
     int used = 0, buffs = 0;
     bool isOver = false;
 };
-FIELDS(RaidBar, Component)
+FIELDS(RaidBar, Component, bossIcon)
 
 void RaidBar::OnFrame() {
     auto boss = SharedBoss::Boss();
@@ -34,6 +35,10 @@ void RaidBar::OnFrame() {
 
 void RaidBar::Begin(const EnemyInfo& boss) {
     for (int i = node->ChildCount() - 1; i > 0; i--) parts.Add(node->Child(i)->Get<Image>());
+    if (bossIcon) {
+        bossIcon->sprite = Sprites::Find("renewuiresource", "icon_" + boss.node->name);
+        bossIcon->node->SetActive(true);
+    }
     whole = std::max(boss.origEnemyHp, 1.) / bars;
     shown = std::max(boss.tempEnemyHp, 0.);
     for (int left = int(std::ceil(shown / whole)); used < bars - std::max(left, 1);) Turn();

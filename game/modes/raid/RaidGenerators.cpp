@@ -150,7 +150,6 @@ static Mode Like(ForestType type) {  // what both have in common
             .band = .5f,
             .readyOnTheWay = false,
             .speedButtons = false,
-            .repeats = true,
             .left = RaidGenerator::Left,
             .land = [] { return std::string("Temple"); },
             .standsFast = true};
