@@ -87,14 +87,24 @@ TEST_F(Mall, TheMerchantTakesWhatHePromises) {
 
 TEST_F(Mall, TheMerchantSellsNoMoreThanTheBagHolds) {
     PlayAs("newcomer");
-    GameInformation::Consumables_UnlockInventory_Count =
-        InventoryDataHandler::Instance().Things(ItemSlot::Consumable).Count();
+    auto& bags = InventoryDataHandler::Instance();
+    int* places[] = {&GameInformation::Consumables_UnlockInventory_Count,
+                     &GameInformation::Material_UnlockInventory_Count};
     Doors::Press("MerchantPanel");
-    Tap("Row3");  // none of these is in the bag
-    WaitToSee("MerchantPurchasePanel");
-    Tap("addQuantity");
-    WaitToSee("DynamicYesPopUpPanel");
-    EXPECT_EQ(Said("itemQuantity"), "1");
+    for (int tab : {0, 1}) {
+        int held = bags.Things(tab ? ItemSlot::Material : ItemSlot::Consumable).Count();
+        Tap("Tab" + std::to_string(tab));
+        WaitToSee("Row0/Title");
+        *places[tab] = held;
+        Tap("Row0");
+        WaitToSee("DynamicYesPopUpPanel");
+        EXPECT_FALSE(Screens().IsVisible("MerchantPurchasePanel"));
+        Screens().ForceHide("DynamicYesPopUpPanel");
+        *places[tab] = held + 1;
+        Tap("Row0");
+        WaitToSee("MerchantPurchasePanel");
+        Screens().ForceHide("MerchantPurchasePanel");
+    }
 }
 
 TEST_F(Mall, WhatIsChosenBeforeTheMerchantHasSaidHisPricesCostsWhatHeSaysThen) {

@@ -28,6 +28,9 @@ static const bool goodsEnd = EndsWithCharacter(MerchantGoods::goods);  // prices
 static auto& Goods(bool isPotion) {
     return MerchantGoods::goods[isPotion ? MerchantGoods::Consumables : MerchantGoods::Materials];
 }
+static const InventoryDataHandler::Bag& BagFor(bool isPotion) {
+    return InventoryDataHandler::BagOf(isPotion ? ItemSlot::Consumable : ItemSlot::Material);
+}
 static Sprite PictureOf(const Item& item, bool isPotion) {
     return Sprites::Find(isPotion ? "itemitembundle" : "materialbundle", item.itemName);
 }
@@ -46,6 +49,7 @@ void MerchantScreen::OnBack() {
 
 TaskOf<bool> MerchantScreen::Load(int tab) {
     auto& shop = ServerFunction::Shop();
+    co_await InventoryDataHandler::Instance().LoadInventoryData(BagFor(tab == Potions).bit);  // is there room?
     co_return co_await (tab == Potions ? shop.InitializeMerchantData() : shop.InitializeMerchantTokenData());
 }
 
@@ -66,6 +70,7 @@ void MerchantScreen::Redraw() {
 void MerchantPurchaseScreen::Offer(const Item& item, bool isPotion) {
     constexpr const char* panel = "MerchantPurchasePanel";
     SoundManager::PlayButtonTapSFX();
+    if (InventoryDataHandler::Instance().InventoryFullCheck(BagFor(isPotion).type)) return;  // says so
     auto screens = UIScreenManager::Instance();
     screens->Show(panel);
     auto screen = screens->Open<MerchantPurchaseScreen>(panel);
@@ -94,20 +99,10 @@ std::string MerchantPurchaseScreen::WhyNot(int quantity) const {
     if (GameInformation::PlayerGold() < PriceOf(item, quantity)) return "Insufficient Gold.";
     return "";
 }
-bool MerchantPurchaseScreen::HasRoom() const {  // who has none has been told
-    constexpr int fullStack = 999;
-    auto& bags = InventoryDataHandler::Instance();
-    auto& bag = bags.BagOf(isPotion ? ItemSlot::Consumable : ItemSlot::Material);
-    for (auto& thing : bags.Things(bag.kind))
-        if (thing.Name() == item.itemName && (isPotion || thing.Count() < fullStack)) return true;
-    return !bags.InventoryFullCheck(bag.type);
-}
 void MerchantPurchaseScreen::SetQuantity(int quantity) {
     SoundManager::PlayButtonTapSFX();
-    if (quantity > quantityValue) {
+    if (quantity > quantityValue)
         if (std::string why = WhyNot(quantity); !why.empty()) return void(DynamicErrorScreen::Say(why));
-        if (!HasRoom()) return;
-    }
     quantityValue = std::max(quantity, 1);
     Redraw();
 }

@@ -35,7 +35,6 @@ public:
 private:
     void SetQuantity(int quantity);
     std::string WhyNot(int quantity) const;  // empty: it can be bought
-    bool HasRoom() const;
     Task Buy();
     Item item;
     bool isPotion = true;
