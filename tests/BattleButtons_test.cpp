@@ -1,6 +1,7 @@
 // The buttons of a fight, pressed as a player does: potions, skills, what cannot be done now.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/buffs/BuffUI.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/core/state/Currency.h"
@@ -8,6 +9,7 @@
 #include "game/core/state/Stats.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/TopNotification.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
 
@@ -82,4 +84,17 @@ TEST_F(BattleButtons, ASkillCostsManaAndWaits) {
     Tap("/UiRoot/ControllerPanel/Buttons/Skill1/Picture");
     EXPECT_EQ(player->player->AnimationName(), "[Skill] " + skill);
     EXPECT_LT(CurMp, MaxMp);
+}
+
+TEST_F(BattleButtons, NewsCoverNoBuff) {
+    TopNotificationManager::Tell("Bramble has left the party.");
+    Loop::Run(2);
+    Ref<Node> news = Node::FindActive("topNotificationPanel");
+    auto buffs = Node::FindComponents<BuffIcon>();
+    EXPECT_GT(buffs.Count(), 3);
+    for (auto& buff : buffs) {
+        Vec2 apart = SceneView::OnScreen(*news) - SceneView::OnScreen(*buff->node);
+        Vec2 half = (news->Size() + buff->node->Size()) * .5f;
+        EXPECT_TRUE(std::abs(apart.x) >= half.x || std::abs(apart.y) >= half.y);
+    }
 }
