@@ -44,6 +44,11 @@ struct FirstFight : Playing {
         WaitForScene("Forest");
         Hands::WaitForWave();
     }
+    void SetStamina(int stamina) {
+        auto character = Character();
+        character.stamina = PlayerStamina = stamina, character.staminaAt = sandbox::ServerTime();
+        sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
+    }
     static ForestGenerator& Driver() { return *GeneratorParent::forestGenerator; }
     void WinByItself(double health = 1) {  // with that share of it
         SetisAutoPlay(true);
@@ -144,9 +149,7 @@ TEST_F(FirstFight, ThePotionThatIsDrunkUpIsInNoBagEvenIfTheStageIsLeft) {
 
 TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
     Play();
-    auto character = Character();
-    character.stamina = PlayerStamina = 2, character.staminaAt = sandbox::ServerTime();
-    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
+    SetStamina(2);
     Scenes::Load("WorldMap");
     WaitForScene("WorldMap");
     Tap("AutoButton"), Tap("YesButton");
@@ -162,6 +165,20 @@ TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
     EXPECT_FALSE(IsCharging);
     EXPECT_EQ(Character().stage, 2);
     EXPECT_EQ(Character().stamina, 0);
+}
+
+TEST_F(FirstFight, ARunEndsBeforeAMapThatCostsMoreThanIsLeft) {
+    constexpr int lastOfTheFirstMap = 14;
+    PlayAs("traveller");
+    SetStamina(2);
+    StageAvailable = lastOfTheFirstMap;
+    IsCharging = isAutoRepeat = true;
+    renewForest::EnterChosen();
+    WaitForWave();
+    monsterNeedTokill = 0;
+    WaitForScene("Lobby");
+    EXPECT_TRUE(Message().starts_with("Insufficient Stamina."));
+    EXPECT_EQ(Character().stamina, 1);
 }
 
 TEST_F(FirstFight, ARunThatMayNotGoOnAfterAFallEndsInTheVillage) {

@@ -149,7 +149,8 @@ static std::string SecondsLeft(float seconds) {
 }
 
 Task DropSystemScreen::GoOn() {
-    constexpr int toLook = 4;  // also at triple speed
+    constexpr int toLook = 4;        // also at triple speed
+    if (IsCharging) AdvanceStage();  // another map may cost more
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     staminaValue->text = PlayerRequiredStamina < 0 ? "" : "(" + std::to_string(PlayerRequiredStamina) + ")";
     bool lacks = PlayerStamina < PlayerRequiredStamina;
@@ -268,7 +269,7 @@ void DropSystemScreen::ToMap() {
 void DropSystemScreen::OnReplayButtonClick() {
     if (!MayLeave()) return;
     if (IsCharging)
-        AdvanceStage(), SetisAutoPlay(true);
+        SetisAutoPlay(true);
     else
         GameInformation::OnReplayButtonClick = true;
     renewForest::EnterChosen();
