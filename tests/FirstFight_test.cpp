@@ -248,6 +248,23 @@ TEST_F(FirstFight, AMapsBossLeadsHomeUnlessOneLooksIntoABag) {
     }
 }
 
+TEST_F(FirstFight, TheBackKeyClosesWhatLiesOverAReward) {
+    Enter();
+    monsterNeedTokill = 0;
+    WaitToSee("buttonContainer");
+    auto open = [] { return UIScreenManager::Instance()->GetActiveScreenList()[0]->ScreenName(); };
+    for (const char* button : {"Bag", "Skills", "Companions", "Shop"}) {
+        SCOPED_TRACE(button);
+        Tap(button);
+        WaitFor("its panel", [&] { return open() != "DropSystemPanel"; });
+        Loop::Run(30);
+        Input::Press("Escape", 30);
+        EXPECT_EQ(open(), "DropSystemPanel");
+    }
+    Input::Press("Escape", 30);
+    EXPECT_EQ(open(), "DynamicYesNoConfirmationPanel");
+}
+
 TEST_F(FirstFight, WhoeverIsRefusedTheRewardStillGetsAway) {
     Enter();
     IsCharging = isAutoRepeat = true;

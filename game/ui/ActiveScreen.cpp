@@ -16,6 +16,7 @@ void ActiveScreen::Hide() { UIScreenManager::Instance()->Hide(ScreenName()); }
 
 void ActiveScreen::OnBack() {
     if (isExiting || !Ref(this)) return;  // closed before; another of its name may be open by now
+    if (OnlyForwards()) return;
     if (exitClip.empty()) return UIScreenManager::Instance()->BackHidden(ScreenName());
     isExiting = true;
     StartTask(PlayExitAnim());

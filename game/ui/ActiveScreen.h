@@ -24,6 +24,8 @@ public:
     virtual void OnBack();     // closes this one
     virtual void OnAllBack();  // back to the scene's first panel
     virtual void OnBackAll();  // the same, never animated
+    // Tells how a fight has ended: nothing lies behind it, and the back key leaves it open.
+    virtual bool OnlyForwards() const { return false; }
     virtual void OnBackButtonRun();
     virtual void CloseRun() {}
     // OK was pressed on a message over this screen: what it hid before comes back. To close itself it takes

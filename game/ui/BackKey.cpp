@@ -23,6 +23,7 @@ bool BackKey::ClosesPanel() {
     Ref<ActiveScreen> newest;  // of two side by side, one has the way back for both
     for (auto& screen : List<Ref<ActiveScreen>>(screens->GetActiveScreenList())) {
         if (!screen || screen->isRootScreen || screen->ScreenName() == screens->firstScreenName) continue;
+        if (screen->OnlyForwards()) continue;
         bool isInReach = false;
         for (auto& button : screen->node->GetAllInChildren<Button>()) {
             if (!button->node->Active() || !IsInReach(*button->node)) continue;

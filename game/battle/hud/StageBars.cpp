@@ -21,6 +21,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/ui/BackKey.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -107,7 +108,7 @@ void ForestGenerator::InputExitForest() {
     if (!Input::BackPressed()) return;
     if (Question::Decline()) return Hold(false);
     if (auto pause = UIScreenManager::Instance()->GetActiveScreen("PausePanel")) return pause->OnBack();
-    if (isPause) return;
+    if (isPause || BackKey::ClosesPanel()) return;
     Hold(true);
     Question::Ask("Do you wish to exit the game?")->isQuit = true;
 }

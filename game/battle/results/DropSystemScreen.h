@@ -53,7 +53,7 @@ public:
     void OnClickItemMall() { Look("ShopWelcomePanel"); }
 
     void Show() override;
-    void OnBack() override {}  // the stage is over: only forwards
+    bool OnlyForwards() const override { return true; }
     void OnFrame() override;
 
 private:

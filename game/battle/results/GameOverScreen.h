@@ -8,7 +8,7 @@ public:
     static inline std::function<void()> elsewhere;  // gets the player up where no stage runs
 
     void Show() override;
-    void OnBack() override {}  // there are only two ways
+    bool OnlyForwards() const override { return true; }
     void OnReviveClick();
     void OnBackToVillageClick();
 

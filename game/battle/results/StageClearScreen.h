@@ -22,6 +22,7 @@ public:
     bool isRead = false;  // the drops may cover it
 
     void Show() override;
+    bool OnlyForwards() const override { return true; }
     void OnFrame() override;
     Task CheckLeveUP(int pastLevel);  // the bar runs through the levels that were won
 

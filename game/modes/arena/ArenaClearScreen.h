@@ -13,7 +13,7 @@ public:
     void OnClickMain();
     void OnClickRematching();
     void OnFirstFrame() override;
-    void OnBack() override {}  // only forwards
+    bool OnlyForwards() const override { return true; }
 
 private:
     Task Report();

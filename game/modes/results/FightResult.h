@@ -18,7 +18,7 @@ public:
     void PartyReturnLobby();  // its leader goes
 
     void Show() override;
-    void OnBack() override {}  // only forwards
+    bool OnlyForwards() const override { return true; }
 
     static inline bool isBagFull = false;  // something had no place; the next result says so, once
 
