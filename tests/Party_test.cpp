@@ -12,12 +12,14 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/RaidTeam.h"
+#include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/hub/Portal.h"
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/modes/daily/DailyDungeon.h"
+#include "game/modes/temple/CooperativeDungeon.h"
 #include "game/multiplayer/party/PartyInfoScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/UIScreenManager.h"
@@ -482,6 +484,40 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
     Hears("PARTY_WROLDMAP_CONTROL");
     WaitForScene("Lobby");
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
+}
+
+TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
+    constexpr int templeTicket = 732;
+    LeadBramble();
+    const std::pair<const char*, Task (*)()> ways[] = {
+        {"DayDungen/DayDungen_UseTicket", [] { return DailyDungeon::Enter(); }},
+        {"UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", DailyDungeon::CheckStaminaParty},
+        {"UpdatePlayerData_SP/Player_Stamina/cooperative_useitem",
+         [] { return CooperativeDungeon::Enter(*CooperativeDungeon::Numbered(1)); }}};
+    auto backInTheVillage = [] {
+        auto* joined = RoomClient::Game().GetRoom();
+        return joined && joined->name.find("Channel") != joined->name.npos && Node::FindTagged("Player") &&
+               !Node::FindActive("LoadingWindowPanel");
+    };
+    DailyFreeCount = 1;
+    RoomClient::Game().SetServer("127.0.0.1:9");
+    RoomClient::Game().Disconnect();
+    for (auto& [script, enter] : ways) {
+        CoroutineHandler::Instance()->RunCoroutine(enter());
+        EXPECT_EQ(Message(), "Network connection was unstable and shut down.");
+        EXPECT_EQ(servers.game.asked[script], 0) << script;
+        Tap("OkayButton");
+    }
+    RoomClient::Game().SetServer(GameSettings::Get("server.rooms"));
+    WaitFor("the village", backInTheVillage);
+
+    // Who cannot pay goes back there, too.
+    EXPECT_EQ(Of(Bramble()).Held(templeTicket), 0);
+    CoroutineHandler::Instance()->RunCoroutine(ways[2].second());
+    EXPECT_EQ(Message(), "Tickets missing: Marigold,Bramble.");
+    Tap("OkayButton");
+    WaitFor("the village", backInTheVillage);
+    EXPECT_EQ(Here::room, "");
 }
 
 TEST_F(InParty, TheDaysDungeonCanBePaidForWithEverybodysStamina) {

@@ -51,9 +51,16 @@ TaskOf<bool> Ways::MakeRoom(const char* kind) {
         Here::room = room->name;
         co_return true;
     }
-    if (!village.empty()) client.IsConnected() ? client.Disconnect() : client.Connect("0.1");  // back into its room
+    StayHere();
     DynamicErrorScreen::Say("Network connection was unstable and shut down.");
     co_return false;
+}
+
+void Ways::StayHere() {
+    if (IsStage(Scenes::Active())) return;
+    Here::room.clear();
+    RoomClient& client = RoomClient::Game();
+    if (InVillage()) client.IsConnected() ? client.Disconnect() : client.Connect("0.1");  // back into its room
 }
 
 void Ways::Into(void (*choose)()) {

@@ -102,18 +102,18 @@ Task DailyDungeon::Enter() {
         !co_await Question::Agrees("There are no free items available. Would you like to use a ticket?"))
         co_return;
     if (!party && !again && !co_await IsStrongEnough()) co_return;
+    if (party && !co_await Ways::MakeRoom("DailyDungeon")) co_return;
     Answer paid = co_await Ask({.script = "DayDungen/DayDungen_UseTicket",
                                 .root = "DayDungen_UseTicket",
                                 .form = party ? FormFields{{"party", Members()}} : FormFields(),
                                 .bags = renewInventory::Materials,
                                 .words = {{somebodyCannot, "There's a party member who can't."}}});
-    if (!paid) co_return;
+    if (!paid) co_return void(party ? Ways::StayHere() : void());
     LookAtTheDay(paid.data);
     if (party) {
         auto tickets = Column(paid.data, "ticket"), free = Column(paid.data, "free");
         DailyTicketCount = tickets[FinalUsername], DailyFreeCount = free[FinalUsername];
         FirebaseAnalyticsManager::SelectContent(2);
-        if (!co_await Ways::MakeRoom("DailyDungeon")) co_return;
         if (PartyLink::EmitStartDailyDungeon) PartyLink::EmitStartDailyDungeon(Here::room, tickets, free, again);
     } else
         TakeEntries(paid.data);

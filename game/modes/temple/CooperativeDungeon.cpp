@@ -96,11 +96,12 @@ static bool HavePaid(const JSONNode& results, int mission) {
 
 Task CooperativeDungeon::Enter(const CooperativeDungeonData& chosen) {
     const CooperativeDungeonData mission = chosen;
+    if (!co_await Ways::MakeRoom("Temple")) co_return;
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/cooperative_useitem",
                                 .root = "cooperative_useitem",
                                 .form = {{"party", Names()}, {"idx", std::to_string(mission.id)}},
                                 .bags = renewInventory::Materials});
-    if (!paid || !HavePaid(paid.data["resultList"], mission.id) || !co_await Ways::MakeRoom("Temple")) co_return;
+    if (!paid || !HavePaid(paid.data["resultList"], mission.id)) co_return Ways::StayHere();
     curCooperativeDungeonData = mission;
     if (PartyLink::EmitCooperativeStart) PartyLink::EmitCooperativeStart(Here::room + "/" + std::to_string(mission.id));
     Ways::Into(Choose);

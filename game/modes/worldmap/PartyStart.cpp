@@ -87,26 +87,22 @@ TaskOf<bool> PartyStart::PayAndCall(const char* room, int difficulty) {
     constexpr int staminaLack = -45;
     constexpr const char* somebodyLacks = "열쇠가 부족한 파티인원이 있습니다.";
     constexpr const char* unstable = "네트워크의 연결이 불안정하게 종료되었습니다";
+    if (!co_await Ways::MakeRoom(room)) co_return GiveUp(unstable), false;
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party",
                                 .root = "CharacterUseStaminaParty",
                                 .form = {{"stage", std::to_string(StageAvailable)},
                                          {"party", Names()},
                                          {"difficulty", std::to_string(difficulty)}}});
-    if (!paid) {
-        bool answered = paid.code != Answer().code;
-        co_return GiveUp(paid.code == staminaLack ? somebodyLacks
-                         : answered               ? ErrorCodes::ToString(paid.code)
-                                                  : unstable),
-            false;
+    if (!paid || !paid.data["success"].AsBool()) {
+        bool lacks = paid || paid.code == staminaLack, answered = paid.code != Answer().code;
+        Ways::StayHere();
+        co_return GiveUp(lacks ? somebodyLacks : answered ? ErrorCodes::ToString(paid.code) : unstable), false;
     }
-    if (!paid.data["success"].AsBool()) co_return GiveUp(somebodyLacks), false;
     FirebaseAnalyticsManager::SelectContent(2);
     std::map<std::string, int> stamina;
     for (int i = 0; i < paid.data["name"].Count(); i++)
         stamina[paid.data["name"][i].AsText()] = paid.data["stamina"][i].AsInt();
     if (stamina.contains(FinalUsername)) PlayerStamina = stamina[FinalUsername];
-
-    if (!co_await Ways::MakeRoom(room)) co_return GiveUp(unstable), false;
     OnReplayButtonClick = false;
     if (PartyLink::EmitStartStage) PartyLink::EmitStartStage(Here::room, stamina);
     co_return true;
