@@ -174,9 +174,10 @@ TEST_F(MineOfThePlayers, WhoTapsTwiceWithoutManaDrinksAndWorks) {
     counters.Save(servers.store, Character());
     CurMp = 0;
     AutoMPPotionIsOn = false;
+    servers.game.troubles = {{"renew_UseMpPotion", sandbox::Fault::CutShort}};  // it comes late
     Tap("Work/Start");
     Wait(.5f);
-    Input::Tap("Work/Start");
+    if (!Node::FindActive("LoadingWindowPanel2")) Input::Tap("Work/Start");
     WaitFor("the work", [] { return ProductionManager::Get()->production->Runs(); });
     Wait(2);
     EXPECT_TRUE(ProductionManager::Get()->production->Runs());
@@ -300,6 +301,7 @@ TEST_F(MineOfThePlayers, EveryButtonOpensOrTellsAndWorkGoesOn) {
     for (auto& button : UIScreenManager::Instance()->GetActiveScreen("MinePanel")->node->GetAllInChildren<Button>()) {
         if (button->node->name == "Village" || button->node->name == "Start") continue;
         SCOPED_TRACE(button->node->name);
+        WaitToSee(button->node->name);
         Input::Tap(button->node);
         Wait(.5f);
         EXPECT_GT(UIScreenManager::Instance()->GetActiveScreenList().Count(), 1);

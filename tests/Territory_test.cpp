@@ -1,6 +1,7 @@
 // A stage of the territory, from the village's map to the flag on it, and against the likeness that then defends it.
 #include "engine/net/events/EventClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Controls.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Currency.h"
@@ -38,8 +39,13 @@ struct Territories : Playing {
         Tap("showHUDToggle"), Tap("Territory");
         WaitToSee("OccupationPanel/OccStage(Clone)");
     }
+    static void AskToEnter() {
+        Tap("OccupationPanel/OccStage(Clone)");
+        WaitFor("the price", [] { return Node::FindActive("stageEnterBtn")->Get<Button>()->interactable; });
+        Tap("stageEnterBtn");
+    }
     static void Enter() {
-        Tap("OccupationPanel/OccStage(Clone)"), Tap("stageEnterBtn");
+        AskToEnter();
         WaitForScene("Forest");
         WaitForWave();
         CurHp = MaxHp = 1e9;
@@ -111,7 +117,7 @@ TEST_F(Territories, WhoeverTapsAnotherStageMeanwhileEntersTheOneThatWasAskedFor)
     PlayAs("rich");
     OpenMap();
     auto stages = Node::FindActive("OccupationPanel/OccStage(Clone)")->Parent();
-    Tap("OccupationPanel/OccStage(Clone)"), Tap("stageEnterBtn");
+    AskToEnter();
     Input::Tap(stages->Child(10));  // the popup lies over the others
     WaitForScene("Forest");
     WaitForWave();
@@ -145,6 +151,7 @@ TEST_F(Territories, WhoseLineWasLostSeesWhatHasChangedMeanwhile) {
 
 TEST_F(Territories, TheDaysEndEndsAFightToo) {
     PlayAs("rich");
+    servers.game.troubles = {{"occupationEnterCount", sandbox::Fault::CutShort}};  // the price comes late
     OpenMap();
     Enter();
     WaitUntil(23, 49, 58);

@@ -85,6 +85,7 @@ void Potions::Refill(int kind, bool any) {
     for (auto& potion : InBag(kind))
         if (chosen ? potion->equipmentId == chosen : any || potion->itemName == last) return Take(kind, potion);
 }
+bool Potions::IsRefilling(int kind) { return taking[kind].Running(); }
 
 // --- Drinking
 

@@ -116,6 +116,7 @@ Task ProductionStart::DrinkFirst() {
     for (int i = 0; isTired && i < 2; i++) {  // the first may only fetch one from the bag
         Place().OnPotionClick(1);
         co_await Seconds(1);
+        co_await Until([] { return !Place().IsDrinking(); });
     }
     Toggle();
 }

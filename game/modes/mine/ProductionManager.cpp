@@ -112,6 +112,8 @@ int ProductionManager::MpPotions() const {
     return left;
 }
 
+bool ProductionManager::IsDrinking() const { return drinking.Running() || Potions::IsRefilling(1); }
+
 void ProductionManager::SetMp(const JSONNode& answer) {
     MaxMp = answer["MaxMp"].AsFloat(), CurMp = answer["Mp"].AsFloat();
     LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeMPSlider);

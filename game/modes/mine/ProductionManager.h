@@ -26,6 +26,7 @@ public:
     static Task OutColor(Ref<SkeletonAnimation> figure, float seconds = 3);  // its tool grows bright
 
     void OnPotionClick(int slot);  // 0 for health, 1 for mana
+    bool IsDrinking() const;       // mana, or fetching the potion
     int MpPotions() const;         // of the kind at hand
     void DrinkInTime();            // by itself, if the player wants that
     void WaitForMana();            // while there is a potion that could bring it

@@ -47,6 +47,7 @@ public:
     List<Ref<Text>> guildNames;  // the largest shares
     Ref<Node> sInfoPnl;
     Ref<Text> stageInfoText, innterEnemyText, diaText, stageNoticeText;
+    Ref<Button> stageEnterBtn;
 
     void EnteringStage();
     void CloseInfo();

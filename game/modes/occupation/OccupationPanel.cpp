@@ -20,7 +20,7 @@ using namespace GameInformation;
 using enum OccStageState;
 
 FIELDS(OccupationPanel, ActiveScreen, mapParent, occStageBackground, occStageStateTxt, totalDiaTxt, unOccTxt,
-       leftTimeTxt, guildNames, sInfoPnl, stageInfoText, innterEnemyText, diaText, stageNoticeText)
+       leftTimeTxt, guildNames, sInfoPnl, stageInfoText, innterEnemyText, diaText, stageNoticeText, stageEnterBtn)
 CALLS(OccupationPanel, EnteringStage, CloseInfo)
 
 static const bool opens = Doors::Add({.panels = {"OccupationPanel"}});
@@ -221,7 +221,8 @@ void OccupationPanel::ActiveStageInfo(int number) {
     ShowPrice();
 }
 void OccupationPanel::ShowPrice() {
-    stageNoticeText->text = Words("consumption diamond") + " : " + std::to_string(Price());
+    stageNoticeText->text = Words("consumption diamond") + " : " + (isPriceKnown ? std::to_string(Price()) : "");
+    stageEnterBtn->interactable = isPriceKnown;
 }
 void OccupationPanel::CloseInfo() { sInfoPnl->SetActive(false); }
 
