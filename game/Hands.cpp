@@ -12,6 +12,7 @@
 #include "game/battle/player/Greetings.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/Game.h"
+#include "game/core/runtime/CustomUtility.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -44,15 +45,19 @@ void WaitForScene(const std::string& name) {
     WaitFor("the scene " + name, [&] { return Scenes::Active() == name; });
     Loop::Run(2);
 }
+static bool WaitsForAnswer() {  // else a panel at work waits for the player's own
+    bool asks = UIScreenManager::working && !CustomUtility::g_setURL.empty();
+    return asks || Node::FindActive("LoadingWindowPanel2");
+}
 void WaitToSee(const std::string& widget) {
+    constexpr int atEase = 20;  // frames: one question may follow another
     WaitFor(widget, [&] { return bool(Node::FindActive(widget)); });
-    Loop::Run(20);
+    Loop::Run(atEase);
+    if (!widget.starts_with("LoadingWindow") && WaitsForAnswer())
+        Loop::RunUntil([free = 0]() mutable { return (free = WaitsForAnswer() ? 0 : free + 1) > atEase; }, 10);
 }
 void Tap(const std::string& widget) {
     WaitToSee(widget);
-    constexpr const char* waits = "LoadingWindowPanel2";  // it covers everything
-    if (Node::FindActive(waits))
-        Loop::RunUntil([] { return !UIScreenManager::working && !Node::FindActive(waits); }, 10);
     Input::Tap(widget);
 }
 void WaitForWave() {
