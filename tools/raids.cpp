@@ -9,6 +9,7 @@
 //                          party to gather
 //   raids PICTURES territory  one wins a stage of the map that the other has open, who then meets him there; then the
 //                          other way round
+//   raids PICTURES arena   three fight three; the servers fall during the fight, then at its end, then for too long
 //   raids PICTURES war     two of one side meet on the field of the guild war
 //   raids PICTURES guild   one applies to a guild, another is invited; the line hangs while its master attends and
 //                          pays; he hands it over and leaves; the next one puts somebody out
@@ -36,6 +37,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/guildwar/GuildWarfare.h"
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
@@ -359,6 +361,53 @@ static void Conquer(int act) {
     InVillage();
 }
 
+// --- The arena
+
+static void Compete(int act) {
+    auto record = [] {
+        return Format("points {0}, won {1}, lost {2}, tickets {3}", ArenaStaticData::ArenaRating3,
+                      ArenaStaticData::Arena3Win, ArenaStaticData::Arena3Defeate,
+                      ArenaStaticData::ArenaFreeTicketCount);
+    };
+    auto n = std::to_string(act);
+    Tap("showHUDToggle"), Tap("Arena");
+    WaitForScene("ArenaLobby");
+    Tap("redBanner");
+    WaitToSee("ArenaLobbyPanel");
+    WaitFor("the own record", [] { return ArenaStaticData::ArenaFreeTicketCount > 0; });
+    Say(record());
+    PlayerLevel = 112;  // only equals meet
+    Meet("lobby" + n, 3);
+    if (own.number == 2) Loop::Run(45);  // the opponents are as strong as whoever is first
+    Tap("Match");
+    WaitForScene("ArenaField");
+    WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
+    double begun = Time::Real();
+    Say(Format("fights with {0} players, leads: {1}", int(RoomClient::Game().Players().size()), Here::Leads()));
+    SetisAutoPlay(true);
+    constexpr int secondsBefore[] = {4, 18, 4}, secondsAway[] = {4, 8, 20};
+    Loop::Run(60 * secondsBefore[act]);
+    if (own.number == 0) Files::Write(own.folder + "/fall", std::to_string(secondsAway[act])), Say("the servers fall");
+    Loop::Run(180);
+    Shoot("away" + n);
+    WaitFor("the end", [] { return Node::FindActive("ArenaClearScreen") || Node::FindActive("messageLabel"); });
+    bool told = !Node::FindActive("messageLabel");
+    Loop::Run(300);
+    Shoot("end" + n);
+    WaitFor("its result", [] { return !Node::FindActive("LoadingWindowPanel2"); });
+    Say(Format("{0} after {1:0} s: ", told ? ArenaHandler::judg ? "won" : "lost" : "out", Time::Real() - begun) +
+        record());
+    if (told) {
+        Tap("ArenaClearScreen/Exit");
+        WaitForScene("ArenaLobby");
+        Loop::Run(240);
+        Say("in the lobby: " + record());
+        ArenaHandler::ToLobby();
+    } else
+        Tap("OkayButton");
+    InVillage();
+}
+
 // --- The guild war
 
 static void March(int side) {
@@ -400,6 +449,8 @@ static int Play(const std::string& story, int act, const std::string& web, const
             Work(act);
         else if (story == "territory")
             Conquer(act);
+        else if (story == "arena")
+            Compete(act);
         else if (story == "war")
             March(act);
         else if (story == "guild")
@@ -418,16 +469,28 @@ int main(int count, char** words) {
         own = {std::atoi(words[3]), std::atoi(words[4]), words[5], words[1]};
         return Play(words[2], std::atoi(words[6]), words[7], words[8]);
     }
-    if (count != 3) return std::cout << "raids PICTURES raid|rivals|team|heirs|hang|mine|territory|war|guild\n", 2;
+    if (count != 3)
+        return std::cout << "raids PICTURES raid|rivals|team|heirs|hang|mine|territory|arena|war|guild\n", 2;
     std::string pictures = words[1], story = words[2];
     std::filesystem::create_directories(pictures);
     char folder[] = "/tmp/raidsXXXXXX";
     mkdtemp(folder);
     pid_t parent = getpid(), servers = fork();
     if (servers == 0) {
-        sandbox::Sandbox world(std::string(folder) + "/world");
-        Files::Write(std::string(folder) + "/servers", world.WebAddress() + " " + world.rooms.Address());
-        while (getppid() == parent) world.Poll(1);
+        const std::string data = std::string(folder) + "/world", fall = std::string(folder) + "/fall";
+        auto world = std::make_unique<sandbox::Sandbox>(data);
+        std::string address = world->rooms.Address();
+        int web = world->web.Port(), room = std::stoi(address.substr(address.find(':') + 1));
+        Files::Write(std::string(folder) + "/servers", world->WebAddress() + " " + address);
+        while (getppid() == parent) {
+            if (auto seconds = Files::Read(fall)) {  // and come back where they were
+                world.reset();
+                std::filesystem::remove(fall);
+                sleep(unsigned(std::stoi(*seconds)));
+                world = std::make_unique<sandbox::Sandbox>(data, web, room);
+            }
+            world->Poll(1);
+        }
         _exit(0);
     }
     Files::Write(std::string(folder) + "/program", std::to_string(servers));
@@ -436,8 +499,9 @@ int main(int count, char** words) {
     usleep(50000);
     std::ifstream(std::string(folder) + "/servers") >> web >> rooms;
     bool failed = false;
-    int players = story == "raid" || story == "guild" ? 3 : 2;
-    for (int act = story == "heirs" ? 2 : 0; act < (story == "heirs" ? 3 : 2); act++) {
+    int players = story == "raid" || story == "guild" || story == "arena" ? 3 : 2;
+    for (int act = story == "heirs" || getenv("ACT2") ? 2 : 0; act < (story == "heirs" || story == "arena" ? 3 : 2);
+         act++) {
         std::vector<pid_t> playing;
         for (int player = 0; player < players; player++)
             if (playing.push_back(fork()); playing.back() == 0) {

@@ -1,6 +1,7 @@
 #include <chrono>
 #include <thread>
 
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Stats.h"
@@ -137,6 +138,21 @@ TEST_F(InArena, AnOpponentWhoIsGoneIsAskedForOnce) {
     Wait(load());
     EXPECT_EQ(foe->aiArenaData.Level, 1) << "somebody stands there all the same";
     Tap("OkayButton");
+}
+
+TEST_F(InArena, WhoseLineIsLostAsHisOpponentIsDrawnPaysOnce) {
+    constexpr const char* draw = "Arena/renew_ArenaRandomAi";
+    PlayAs("rich");
+    servers.game.troubles = {{draw, sandbox::Fault::CutShort}};
+    Match("yellowBanner");
+    int tickets = Data::ArenaFreeTicketCount;
+    WaitFor("the draw", [&] { return servers.game.asked[draw] == 1; });
+    RoomClient::Game().Disconnect();
+    WaitForScene("ArenaField");
+    WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
+    Wait(ArenaHandler::GetArenaInfo());
+    EXPECT_EQ(Data::ArenaFreeTicketCount, tickets - 1);
+    EXPECT_EQ(Data::Arena1Defeate, 0);
 }
 
 TEST_F(InArena, AHundredTicketsAreBoughtForDiamonds) {

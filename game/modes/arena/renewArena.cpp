@@ -95,12 +95,13 @@ static void ReadTickets(const JSONNode& answer) {
     Data::ArenaTicketCount = answer["ticketCount"].AsInt();
 }
 
-static bool hasBegun = false;  // by drawing the opponents
-static const bool fightEnds = EndsWithCharacter(hasBegun);
+// The kind of match whose opponents have been drawn, and so paid for. It waits for its fight, also after a lost line.
+static int drawn = -1;
+static const bool fightEnds = EndsWithCharacter(drawn);
 
 struct renewArena : Arena_Instance {
     Task ArenaStart() override {
-        if (std::exchange(hasBegun, false) || MeetsSample()) co_return;
+        if (std::exchange(drawn, -1) == ArenaHandler::GetArenaType() || MeetsSample()) co_return;
         co_await Ask({.script = "Arena/renew_ArenaStart",
                       .root = "arenaStart",
                       .form = {{"type", Mode()}},
@@ -138,16 +139,16 @@ struct renewArena : Arena_Instance {
     }
     // Costs a ticket.
     Task ArenaRandomAI(List<int>) override {
-        if (MeetsSample()) co_return;
-        Answer drawn = co_await Ask({.script = "Arena/renew_ArenaRandomAi",
-                                     .root = "arena_random_ai",
-                                     .form = {{"type", Mode()}},
-                                     .words = refusals});
-        Data::MachingFail = !drawn;
-        if (!drawn) co_return;
-        hasBegun = true;
-        ReadTickets(drawn.data);
-        ReadOpponents(drawn.data["random_ai"]);
+        if (MeetsSample() || drawn == ArenaHandler::GetArenaType()) co_return;
+        Answer answer = co_await Ask({.script = "Arena/renew_ArenaRandomAi",
+                                      .root = "arena_random_ai",
+                                      .form = {{"type", Mode()}},
+                                      .words = refusals});
+        Data::MachingFail = !answer;
+        if (!answer) co_return;
+        drawn = ArenaHandler::GetArenaType();
+        ReadTickets(answer.data);
+        ReadOpponents(answer.data["random_ai"]);
     }
     Task ArenaRanking(int min, int max, int isfriend) override {
         if (MeetsSample()) co_return;
