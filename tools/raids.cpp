@@ -500,8 +500,7 @@ int main(int count, char** words) {
     std::ifstream(std::string(folder) + "/servers") >> web >> rooms;
     bool failed = false;
     int players = story == "raid" || story == "guild" || story == "arena" ? 3 : 2;
-    for (int act = story == "heirs" ? 2 : 0; act < (story == "heirs" || story == "arena" ? 3 : 2);
-         act++) {
+    for (int act = story == "heirs" ? 2 : 0; act < (story == "heirs" || story == "arena" ? 3 : 2); act++) {
         std::vector<pid_t> playing;
         for (int player = 0; player < players; player++)
             if (playing.push_back(fork()); playing.back() == 0) {

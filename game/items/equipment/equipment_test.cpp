@@ -206,7 +206,7 @@ TEST_F(Dressing, APotionIsChangedAndAnotherDrunkFromTheBag) {
     Press("equipButton");
     WaitFor("the other potion", [&] { return taken() == medium; });
     auto hud = Screens().Open<LobbyHUDScreen>("LobbyHUDPanel");
-    EXPECT_EQ(hud->potionSlotOne->potionSlotData.itemData->itemID, medium) << "at hand in the village, too";
+    WaitFor("it in the village, too", [&] { return hud->potionSlotOne->potionSlotData.itemData->itemID == medium; });
 
     int had = left(gold);
     Refuse("UseBlessedPotion", "UsePotion");

@@ -20,22 +20,22 @@ TEST_F(WithThings, ASocketIsOpenedFilledRaisedAndEmptied) {
     Press("gemstoneAddButton");
     Press("YesButton");
     WaitFor("the gem", [&] { return Piece(sword)->gems[0].kind == ruby; });
-    Loop::Run(60);
-    EXPECT_EQ(InventoryDataHandler::Instance().Held(fragment), 90);
+    auto has = [](int fragments) {
+        WaitFor("the fragments", [=] { return InventoryDataHandler::Instance().Held(fragment) == fragments; });
+    };
+    has(90);
     EXPECT_EQ(Thing::Find(1, sword).Piece()->sockets[0].gemstoneID, Piece(sword)->gems[0].id);
 
     Press("ItemDetailWindowPanel/Window/Right/Sockets/Socket");
     Press("stoneUpgradeButton");
     Press("YesButton");
     WaitFor("its next level", [&] { return Piece(sword)->gems[0].level == 1; });
-    Loop::Run(60);
-    EXPECT_EQ(InventoryDataHandler::Instance().Held(fragment), 80);
+    has(80);
 
     Press("hammerButton");
     Press("YesButton");
     WaitFor("the empty socket", [&] { return Piece(sword)->gems[0].kind == 0; });
-    Loop::Run(60);
-    EXPECT_EQ(Thing::Find(1, sword).Piece()->sockets[0].gemstoneID, 0);
+    WaitFor("it here, too", [&] { return !Thing::Find(1, sword).Piece()->sockets[0].gemstoneID; });
     EXPECT_EQ(Piece(sword)->strength, attack);
 }
 
