@@ -2,7 +2,9 @@
 #include "game/core/state/Party.h"
 
 #include "engine/net/events/EventClient.h"
+#include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
+#include "game/Start.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerController.h"
@@ -157,6 +159,15 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     EXPECT_FALSE(buffs.HasBuff(501));
     Tap("Leave");
     WaitFor("no party", [] { return PartyID.empty() && PartyLink::partyState == PartyState::NONE; });
+}
+
+TEST(PartyBars, StandBelowTheBuffsWithTheirTimes) {
+    GameStart::Prepare();
+    for (auto [panel, bars] : {std::pair("LobbyHUDPanel", "m_PartyView"), {"ForestHUDPanel", "partyPopUp"}}) {
+        Ref<Node> buffs = Templates::Find(panel)->FindDeep("Buffs"), others = Templates::Find(panel)->FindDeep(bars);
+        EXPECT_LE(others->AnchoredPosition().y, buffs->AnchoredPosition().y - buffs->Size().y) << panel;
+    }
+    Templates::Clear();
 }
 
 TEST_F(InParty, TheMembersStandAtTheVillagesEdgeAndOnTheirPanel) {

@@ -59,6 +59,16 @@ TEST_F(WorldMap, ANewcomerEntersTheOnlyOpenStageForItsStamina) {
     Hands::WaitForScene("Forest");
 }
 
+TEST_F(WorldMap, TheFigureStaysOnItsStageWhileItsMapIsAskedForAgain) {  // as whoever joins a party does
+    PlayAs("traveller");
+    Enter();
+    auto map = WorldMapStage::Instance();
+    map->StageChange(55);
+    EXPECT_EQ(map->avatar->Parent()->name, "Stage6");
+    map->StageChange(54);
+    EXPECT_EQ(map->avatar->Parent()->name, "Stage0");
+}
+
 TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     PlayAs("newcomer");
     Enter();

@@ -125,7 +125,7 @@ void WorldMapStage::PlaceAvatar() {
 void WorldMapStage::StageChange(int n) {
     if (n < 1 || n > GameManager::MAX_MAP) return;
     if (!PartyID.empty()) WorldMapNumber = n;
-    nClearStage = stagesOfAMap * (n - 1);  // the figure goes along, to the first stage
+    if (n != mapNumber) nClearStage = stagesOfAMap * (n - 1);  // the figure goes along, to the first stage
     ShowMap(n);
 }
 
