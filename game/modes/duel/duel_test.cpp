@@ -1,4 +1,5 @@
 #include "engine/data/Format.h"
+#include "game/core/sound/SoundManager.h"
 #include "game/core/state/Records.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/modes/duel/DuelScreens.h"
@@ -58,6 +59,19 @@ TEST_F(Duelling, AllThreeKindsFightThemselvesToAWinnerWhosePointsStay) {
         WaitForScene("Lobby");
         EXPECT_EQ(GameInformation::PlayerReputationPoints, std::to_string(points));
     }
+}
+
+TEST_F(Duelling, OneGoesBackStepByStepToTheVillageAndItsMusic) {
+    PlayAs("rich");
+    WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+    Tap("showHUDToggle"), Tap("Duels"), Tap("aiVsAiButton");
+    WaitToSee("Row1/Challenge");
+    Tap("AiVsAiPanel/BackBar/BackButton");
+    Loop::Run(30);
+    EXPECT_FALSE(Node::FindActive("AiVsAiPanel"));
+    Tap("ArenaPanel/BackBar/BackButton");
+    EXPECT_FALSE(Node::FindActive("ArenaPanel"));
+    EXPECT_TRUE(SoundManager::IsPlaying("BGM2Lobby"));
 }
 
 TEST_F(Duelling, WhoeverIsThereByChanceIsOnlyLookedAt) {
