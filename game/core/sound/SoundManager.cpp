@@ -17,6 +17,9 @@ void SoundManager::PlayBGM(std::string_view name, bool volumeType, bool loop, fl
     pool->StopMusic();
     pool->NewItem(name, volumeType, loop, delay);
 }
+void SoundManager::PlayVillage() {
+    if (Scenes::Active() == "Lobby" && !Scenes::IsChanging()) PlayBGM(AudioNames::BGM_LOBBY);
+}
 void SoundManager::PlayBGM(SoundClip clip, bool volumeType, bool loop, float delay, float pitch) {
     StopBGM();
     if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(std::move(clip), volumeType, loop, delay, pitch);

@@ -43,9 +43,12 @@ void ChaosGateStartScreen::Show() {
 void ChaosGateStartScreen::OnBack() {
     if (busy) return;
     CompanionTeam::Save();
-    SoundManager::PlayBGM("BGM2Lobby");
     StageAvailable = ChangeStageAvail;
     BenchScreen::OnBack();
+}
+void ChaosGateStartScreen::OnDestroyed() {
+    BenchScreen::OnDestroyed();
+    SoundManager::PlayVillage();
 }
 
 void ChaosGateStartScreen::Redraw() {

@@ -30,7 +30,7 @@ public:
 
     void Show() override;
     void Redraw() override;
-    void OnBack() override;
+    void OnDestroyed() override;
 };
 
 class DailyDungeonClearScreen : public FightResult {

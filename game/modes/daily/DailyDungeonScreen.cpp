@@ -46,10 +46,9 @@ void DailyDungeonScreen::Show() {
     StartTask(Work(DailyDungeon::LoadEntries()));
 }
 
-void DailyDungeonScreen::OnBack() {
-    if (busy) return;
-    SoundManager::PlayBGM("BGM2Lobby");
-    BenchScreen::OnBack();
+void DailyDungeonScreen::OnDestroyed() {
+    BenchScreen::OnDestroyed();
+    SoundManager::PlayVillage();
 }
 
 // --- What it shows

@@ -51,9 +51,9 @@ void ArenaScreen::InitializePlayerCurrencies() {
 }
 void ArenaScreen::OnGoldPlusButtonClick() { Screens().Tell("LobbyHUDPanel", "OnGoldPlusButtonClick"); }
 void ArenaScreen::OnArenaPointsPlusButtonClick() { Screens().Tell("LobbyHUDPanel", "OnStaminaPlusButtonClick"); }
-void ArenaScreen::OnBack() {
-    BenchScreen::OnBack();
-    SoundManager::PlayBGM("BGM2Lobby");
+void ArenaScreen::OnDestroyed() {
+    BenchScreen::OnDestroyed();
+    SoundManager::PlayVillage();
 }
 
 Task ArenaScreen::Open(int number) {

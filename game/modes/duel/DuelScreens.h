@@ -18,7 +18,7 @@ public:
     void InitializePlayerCurrencies();
     void Redraw() override { InitializePlayerCurrencies(); }
     void Show() override;
-    void OnBack() override;
+    void OnDestroyed() override;
 
 private:
     Task Open(int kind);  // once the player's rank is known

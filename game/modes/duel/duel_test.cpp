@@ -4,6 +4,7 @@
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/modes/duel/DuelScreens.h"
 #include "game/modes/duel/PVP_Generator.h"
+#include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
 
@@ -72,6 +73,15 @@ TEST_F(Duelling, OneGoesBackStepByStepToTheVillageAndItsMusic) {
     Tap("ArenaPanel/BackBar/BackButton");
     EXPECT_FALSE(Node::FindActive("ArenaPanel"));
     EXPECT_TRUE(SoundManager::IsPlaying("BGM2Lobby"));
+    for (const char* panel : {"ArenaPanel", "ChaosGateStartPanel", "DailyDungeonStartPanel"}) {
+        SCOPED_TRACE(panel);
+        Doors::Press(panel);
+        WaitToSee(panel);
+        EXPECT_FALSE(SoundManager::IsPlaying("BGM2Lobby"));
+        UIScreenManager::Instance()->AllBack();  // as on the way to a source of materials
+        Loop::Run(30);
+        EXPECT_TRUE(SoundManager::IsPlaying("BGM2Lobby"));
+    }
 }
 
 TEST_F(Duelling, WhoeverIsThereByChanceIsOnlyLookedAt) {
