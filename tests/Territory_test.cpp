@@ -93,6 +93,7 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
     EXPECT_EQ(Defender()->FindDeep("Name")->Get<Text>()->text, FinalUsername);
     WaitToSee("GameOverPanel");  // a minute is over
     EXPECT_FALSE(Node::FindActive("GameOverPanel/Revive"));
+    EXPECT_EQ(Node::FindActive("GameOverPanel/Title")->Get<Text>()->text, Localization::Localize("Time Out"));
     Tap("GameOverPanel/Village");
     InVillage();
     OpenMap();

@@ -69,9 +69,11 @@ Task DespairTower::SendMessage(std::string value) {
 // --- The fight
 
 void DespairTower::LieStill() {
-    if (auto panel = UIScreenManager::Instance()->GetActiveScreen("GameOverPanel"))
-        for (const char* hope : {"Revive", "Note"})
-            if (Ref<Node> part = panel->node->FindDeep(hope)) part->SetActive(false);
+    auto panel = UIScreenManager::Instance()->GetActiveScreen("GameOverPanel");
+    if (!panel) return;
+    for (const char* hope : {"Revive", "Note"})
+        if (Ref<Node> part = panel->node->FindDeep(hope)) part->SetActive(false);
+    if (CurHp >= 1) panel->node->FindDeep("Title")->Get<Text>()->text = Localization::Localize("Time Out");
 }
 
 class DespairTowerGenerator : public ForestGenerator_Strip {
