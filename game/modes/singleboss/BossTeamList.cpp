@@ -64,7 +64,7 @@ void BossTeamList::OnParticipationButtonClick() {
     if (Time::Real() < nextAt)
         return void(DynamicErrorScreen::Say("I have already sent an application. Please try again in a few minutes."));
     auto* leader = chosen.empty() ? nullptr : RaidTeam::InRoom(chosen);
-    if (!leader) return;
+    if (!leader) return void(isOld = true);  // the list shows whose team is still there
     nextAt = Time::Real() + pause;
     RaidTeam::Apply(*leader);
 }

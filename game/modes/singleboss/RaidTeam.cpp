@@ -232,6 +232,8 @@ void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::stri
     std::string question = Format(Localization::Localize("{0} has invited you to a boss raid party."), sender->name) +
                            "\n" + Localization::Localize("Would you like to join?");
     Question::Ask(question, [leader = sender->name, members] {
+        if (!RaidTeam::InRoom(leader))  // gone meanwhile, maybe into the fight
+            return void(DynamicErrorScreen::Say("The connection to the party master is unstable."));
         Join(leader, members);
         TeamMemberData own = Own();
         TellTeam("BossinviteSuccess", {own.name, own.r_id, own.p_id, own.gender, own.level});
