@@ -529,6 +529,14 @@ TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
     Tap("OkayButton");
     WaitFor("the village", backInTheVillage);
     EXPECT_EQ(Here::room, "");
+
+    link.Emit("PARTY_LEAVE");  // while the room is made
+    servers.game.asked.clear();
+    CoroutineHandler::Instance()->RunCoroutine(ways[2].second());
+    EXPECT_EQ(Message(), "Need 2 players.");
+    EXPECT_EQ(servers.game.asked[ways[2].first], 0);
+    Tap("OkayButton");
+    WaitFor("the village", backInTheVillage);
 }
 
 TEST_F(InParty, TheDaysDungeonCanBePaidForWithEverybodysStamina) {

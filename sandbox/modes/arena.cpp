@@ -248,8 +248,9 @@ SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
 
 SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     Arena arena(call);
-    if (!Entry::End(call, arena.deal.character, "arena", int(arena.mode))) arena.TakeTicket();  // it was not told of it
-    arena.own.drawn = -1;
+    // A drawn opponent waits, also while other fights begin.
+    bool isPaid = std::exchange(arena.own.drawn, -1) == int(arena.mode);
+    if (!Entry::End(call, arena.deal.character, "arena", int(arena.mode)) && !isPaid) arena.TakeTicket();
     int points = arena.own.Count(arena.mode, call.Number("judg") == 1);
     if (arena.own.rating[arena.mode] >= goal && !std::exchange(arena.own.paid[arena.mode], 1))
         arena.deal.character.gems += diamondsOfGoal;

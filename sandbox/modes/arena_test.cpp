@@ -49,6 +49,14 @@ TEST_F(WithAnn, AFightThatHasNoResultIsLostAsSoonAsItsPlayerComesBack) {
     EXPECT_EQ(own()["PersonBattle_Defeat"].AsInt(), lost);
 }
 
+TEST_F(WithAnn, AFightThatWaitsWhileAnotherIsFoughtIsPaidForOnce) {
+    auto ask = [&](const char* script, const char* root) { return Ask(script, root, {{"type", "0"}, {"judg", "1"}}); };
+    int free = ask("Arena/renew_ArenaRandomAi", "arena_random_ai")["freeCount"].AsInt();
+    Ask("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket", {});
+    EXPECT_EQ(ask("Arena/renew_ArenaPlayerClear", "arenaClear")["freeCount"].AsInt(), free);
+    EXPECT_EQ(ask("Arena/renew_ArenaPlayerClear", "arenaClear")["freeCount"].AsInt(), free - 1) << "another one is not";
+}
+
 TEST_F(WithAnn, WhereThreeFightThreeEachOpponentHurtsLess) {
     auto rival = Villagers::All(world.store)[0];
     auto hurts = [&](const char* mode) {

@@ -42,8 +42,12 @@ public:
     // --- Its end, and the ways between
     static inline int judg = 1;            // 1 won, 0 lost
     static inline bool isReMatch = false;  // the lobby goes on to matching at once
+    // The kind of match whose opponents have been drawn, and so paid for. It waits for its fight, also after a lost
+    // line.
+    static inline int drawn = -1;
+    static bool HasDrawn() { return drawn >= 0 && drawn == GetArenaType(); }
     static bool HasTicket() {
-        return ArenaStaticData::ArenaFreeTicketCount > 0 || ArenaStaticData::ArenaTicketCount > 0;
+        return HasDrawn() || ArenaStaticData::ArenaFreeTicketCount > 0 || ArenaStaticData::ArenaTicketCount > 0;
     }
     static void ToArena();
     static void ToArenaMatch();

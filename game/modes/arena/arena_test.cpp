@@ -11,6 +11,7 @@
 #include "game/modes/arena/field/AIPlayerData.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/flow/Counters.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -153,6 +154,22 @@ TEST_F(InArena, WhoseLineIsLostAsHisOpponentIsDrawnPaysOnce) {
     Wait(ArenaHandler::GetArenaInfo());
     EXPECT_EQ(Data::ArenaFreeTicketCount, tickets - 1);
     EXPECT_EQ(Data::Arena1Defeate, 0);
+}
+
+TEST_F(InArena, TheLastTicketStillPaysForAFightWhoseLineWasLostBeforeIt) {
+    PlayAs("rich");
+    auto counters = sandbox::Counters::Of(servers.store, Character());
+    counters["today/arena"] = 4, counters["arenaTickets"] = 0;
+    counters.Save(servers.store, Character());
+    Match("blueBanner");
+    WaitFor("an opponent", [] { return ArenaHandler::MatchingDone; });
+    std::string foe = Data::arenaEnemyName;
+    RoomClient::Game().Disconnect();
+    Tap("OkayButton");
+    EXPECT_EQ(Data::ArenaFreeTicketCount + Data::ArenaTicketCount, 0);
+    Tap("Match");
+    WaitForScene("ArenaField");
+    EXPECT_EQ(Data::arenaEnemyName, foe);
 }
 
 TEST_F(InArena, AHundredTicketsAreBoughtForDiamonds) {

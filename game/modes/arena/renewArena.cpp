@@ -95,13 +95,13 @@ static void ReadTickets(const JSONNode& answer) {
     Data::ArenaTicketCount = answer["ticketCount"].AsInt();
 }
 
-// The kind of match whose opponents have been drawn, and so paid for. It waits for its fight, also after a lost line.
-static int drawn = -1;
-static const bool fightEnds = EndsWithCharacter(drawn);
+static const bool fightEnds = EndsWithCharacter(ArenaHandler::drawn);
 
 struct renewArena : Arena_Instance {
     Task ArenaStart() override {
-        if (std::exchange(drawn, -1) == ArenaHandler::GetArenaType() || MeetsSample()) co_return;
+        bool paid = ArenaHandler::HasDrawn();
+        ArenaHandler::drawn = -1;
+        if (paid || MeetsSample()) co_return;
         co_await Ask({.script = "Arena/renew_ArenaStart",
                       .root = "arenaStart",
                       .form = {{"type", Mode()}},
@@ -139,14 +139,14 @@ struct renewArena : Arena_Instance {
     }
     // Costs a ticket.
     Task ArenaRandomAI(List<int>) override {
-        if (MeetsSample() || drawn == ArenaHandler::GetArenaType()) co_return;
+        if (MeetsSample() || ArenaHandler::HasDrawn()) co_return;
         Answer answer = co_await Ask({.script = "Arena/renew_ArenaRandomAi",
                                       .root = "arena_random_ai",
                                       .form = {{"type", Mode()}},
                                       .words = refusals});
         Data::MachingFail = !answer;
         if (!answer) co_return;
-        drawn = ArenaHandler::GetArenaType();
+        ArenaHandler::drawn = ArenaHandler::GetArenaType();
         ReadTickets(answer.data);
         ReadOpponents(answer.data["random_ai"]);
     }

@@ -94,9 +94,16 @@ static bool HavePaid(const JSONNode& results, int mission) {
     return true;
 }
 
+static bool AreEnough(const CooperativeDungeonData& mission) {
+    if (PartyLink::memberCount() >= mission.minPlayer) return true;
+    DynamicErrorScreen::Say(Format(Localization::Localize("Need {0} players."), mission.minPlayer));
+    return false;
+}
+
 Task CooperativeDungeon::Enter(const CooperativeDungeonData& chosen) {
     const CooperativeDungeonData mission = chosen;
     if (!co_await Ways::MakeRoom("Temple")) co_return;
+    if (!AreEnough(mission)) co_return Ways::StayHere();  // somebody has left meanwhile
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/cooperative_useitem",
                                 .root = "cooperative_useitem",
                                 .form = {{"party", Names()}, {"idx", std::to_string(mission.id)}},
@@ -233,9 +240,7 @@ void CooperativeDungeonStartScreen::OnStartButtonClick() {
     if (PartyLink::partyState == PartyState::NONE)
         return void(DynamicErrorScreen::Say("If there is a party, only the party leader can enter."));
     auto* mission = CooperativeDungeon::Numbered(curDungeonId);
-    if (!mission) return;
-    if (PartyLink::memberCount() < mission->minPlayer)
-        return void(DynamicErrorScreen::Say(Format(Localization::Localize("Need {0} players."), mission->minPlayer)));
+    if (!mission || !AreEnough(*mission)) return;
     StartTask(Work(CooperativeDungeon::Enter(*mission)));
 }
 
