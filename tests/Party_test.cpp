@@ -161,8 +161,11 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     WaitFor("no party", [] { return PartyID.empty() && PartyLink::partyState == PartyState::NONE; });
 }
 
-TEST(PartyBars, StandBelowTheBuffsWithTheirTimes) {
+TEST(PartyBars, StandBelowTheBuffsWithTheirTimesAndBesideTheChat) {
     GameStart::Prepare();
+    Ref<Node> village = Templates::Find("LobbyHUDPanel");  // of up to four others
+    EXPECT_GE(village->FindDeep("chatToggleButton")->AnchoredPosition().x,
+              village->FindDeep("m_PartyView")->AnchoredPosition().x + village->FindDeep("PartyViewGroup")->Size().x);
     for (auto [panel, bars] : {std::pair("LobbyHUDPanel", "m_PartyView"), {"ForestHUDPanel", "partyPopUp"}}) {
         Ref<Node> buffs = Templates::Find(panel)->FindDeep("Buffs"), others = Templates::Find(panel)->FindDeep(bars);
         EXPECT_LE(others->AnchoredPosition().y, buffs->AnchoredPosition().y - buffs->Size().y) << panel;
