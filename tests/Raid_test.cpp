@@ -181,6 +181,11 @@ TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
     WaitToSee("bossIcon");
     EXPECT_TRUE(Node::FindActive("bossIcon")->Get<Image>()->sprite);
     EXPECT_FALSE(Node::FindActive("AutoRepeat")) << "it ends with a ranking, not with another try";
+    Ref<Node> graph = Node::FindActive("damageGraphButton"),
+              party = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")->node->FindDeep("partyPopUp");
+    party->SetActive(true);
+    EXPECT_GT(SceneView::OnScreen(*graph).x - SceneView::OnScreen(*party).x, (graph->Size().x + party->Size().x) / 2)
+        << "members of a party who fight here stand at the left";
     CurHp = MaxHp = 1e9;
     Tap("damageGraphButton");
     EXPECT_FALSE(Node::FindActive("guildlGraphScroll"));
