@@ -201,19 +201,31 @@ void Updates::RunFirstFrames() {
     newcomers.clear();
 }
 
-void Updates::SeenChanged(const Node& node) {
-    constexpr std::size_t many = 256;
-    if (allChanged) return;
-    const Node* root = &node;
-    while (root->parent) root = root->parent;
-    if (!changedRoots.empty() && changedRoots.back() == root) return;
-    changedRoots.push_back(root);
-    if (changedRoots.size() > many) changedRoots.clear(), allChanged = true;  // perhaps nobody looks
+static void Note(const Node* part, bool gone) {
+    constexpr std::size_t many = 1000;
+    auto& changes = Updates::changes;
+    if (Updates::allChanged || (!changes.empty() && changes.back().part == part && changes.back().gone == gone)) return;
+    changes.push_back({part, gone});
+    if (changes.size() > many) changes.clear(), Updates::allChanged = true;  // perhaps nobody looks
 }
 
-void Updates::Moved(const Node& node) {
-    rootsMoved |= !node.parent;
+void Updates::SeenChanged(const Node& node) {
+    const Node* part = &node;
+    while (!IsPart(*part)) part = part->parent;
+    if (part->siblings) Note(part, false);  // else it was just taken out
+}
+
+void Updates::Came(Node& node) {
+    static unsigned last = 0;
+    if (IsPart(node)) node.joined = ++last | Scenes::Rank(node.siblings) << 30;
     SeenChanged(node);
+}
+
+void Updates::Left(const Node& node) {
+    if (IsPart(node))
+        Note(&node, true);
+    else
+        SeenChanged(node);
 }
 
 void Updates::Bury(Ref<Node> node, Ref<Component> component) { gone.emplace_back(node, component); }

@@ -53,6 +53,17 @@ struct Box {  // an upright rectangle, y up
     friend bool operator==(const Box&, const Box&) = default;
 };
 
+// A step in the plane: (x, y) -> (a x + c y + x0, b x + d y + y0).
+struct Flat {
+    float a = 1, b = 0, c = 0, d = 1, x = 0, y = 0;
+    bool operator==(const Flat&) const = default;
+    Vec2 operator*(Vec2 p) const { return {a * p.x + c * p.y + x, b * p.x + d * p.y + y}; }
+    Flat operator*(const Flat& o) const {
+        return {a * o.a + c * o.b, b * o.a + d * o.b,     a * o.c + c * o.d,
+                b * o.c + d * o.d, a * o.x + c * o.y + x, b * o.x + d * o.y + y};
+    }
+};
+
 template <class T>
 constexpr T Clamp(T value, T low, T high) {
     return value < low ? low : value > high ? high : value;

@@ -90,7 +90,7 @@ void Node::Destroy() {
     if (gone) return;
     gone = true;
     SetAllAlive(false);
-    Updates::Moved(*this);
+    Updates::SeenChanged(*this);
     Updates::Bury(this, {});
 }
 
@@ -215,14 +215,13 @@ void Node::Attach(Node* to) {
     siblings = to ? &to->children : Scenes::RootList();
     siblings->push_back(this);
     structure++;
-    Updates::Moved(*this);
+    Updates::Came(*this);
     MoveMark();
     if (to && to->destroyed) MarkDestroyed();
 }
 
 void Node::Detach() {
-    Updates::Moved(*this);
-    if (siblings) siblings->Remove(this);
+    if (siblings) Updates::Left(*this), siblings->Remove(this);
     structure++;
     siblings = nullptr;
     parent = nullptr;
@@ -262,7 +261,8 @@ void Node::SetSiblingIndex(int index) {
     siblings->Remove(this);
     siblings->insert(siblings->begin() + index, this);
     structure++;
-    Updates::Moved(*this);
+    if (parent) return Updates::SeenChanged(*this);
+    for (Node* root : *siblings) Updates::Came(*root);
 }
 
 Ref<Node> Node::Find(std::string_view path) const {
@@ -302,6 +302,14 @@ void Node::KeepAcrossScenes() {
     kept = true;
     siblings = Scenes::KeptList();
     siblings->push_back(this);
+    Updates::Came(*this);
+}
+
+void Node::SetApart() {
+    if (apart) return;
+    Updates::SeenChanged(*this);
+    apart = true;
+    Updates::Came(*this);
 }
 
 // --- Copies
@@ -325,7 +333,7 @@ Node* Node::CopyTree() const {
     const_cast<Node*>(this)->copy = made;
     made->tag = tag, made->layer = layer, made->activeSelf = activeSelf;
     made->position = position, made->rotation = rotation, made->scale = scale;
-    if (rect) made->rect = std::make_unique<Placement>(*rect);
+    if (rect) made->rect = std::make_unique<Placement>(*rect), made->widget = true;
     for (auto& component : components) {
         if (!component->info->create || component->gone) continue;
         Component* twin = component->info->create();

@@ -26,23 +26,26 @@ struct Placement {
 };
 
 class alignas(64) Node final : public Object {
-    // What each frame asks of every node comes first: it lies in few of the processor's lines then.
-    mutable bool moved = true;  // `world` is to be worked out again
-    bool activeSelf = true, active = false, kept = false, gone = false, destroyed = false;
+    // What each frame asks of every node comes first: it lies in one of the processor's lines then.
+    mutable bool moved = true;  // its place in the world is to be worked out again
+    bool activeSelf = true, active = false, widget = false;
+    bool kept : 1 = false, gone : 1 = false, destroyed : 1 = false, apart : 1 = false;
 
 public:
-    int layer = 0;
+    std::int8_t layer = 0;
     unsigned placed = 0;  // grows when its place or size changes
 
 private:
+    mutable Flat flat;  // `world` as it is seen from the side, and how far away
+    mutable float depth = 0;
     std::vector<std::unique_ptr<Component>> components;
-    mutable Affine world;
+    mutable Box box;
+    mutable Vec2 size;
+    mutable unsigned sizedAt = ~0u;  // `placed` when these two were worked out
     Node* parent = nullptr;
+    mutable Affine world;
     std::unique_ptr<Placement> rect;
     Vec3 position, rotation, scale{1, 1, 1};
-    mutable unsigned sizedAt = ~0u;  // `placed` when these two were worked out
-    mutable Vec2 size;
-    mutable Box box;
 
 public:
     // Below the parent, or at the root of the active scene.
@@ -81,18 +84,25 @@ public:
     // --- Place
     Vec3 LocalPosition() const;
     void SetLocalPosition(Vec3 position);
-    Vec3 Position() const { return World().t; }
+    Vec3 Position() const {
+        if (moved) World();
+        return {flat.x, flat.y, depth};
+    }
     void SetPosition(Vec3 position);
     Vec3 LocalRotation() const { return rotation; }  // degrees about x, y, z
     void SetLocalRotation(Vec3 degrees);
     Vec3 LocalScale() const { return scale; }
     void SetLocalScale(Vec3 scale);
     const Affine& World() const;
+    const Flat& FromTheSide() const {  // as all is drawn
+        if (moved) World();
+        return flat;
+    }
     Vec3 ToWorld(Vec3 local) const { return World() * local; }
     Vec3 ToLocal(Vec3 world) const { return World().Inverse() * world; }
 
     // --- Place of a widget; every one of these is right in the frame in which it is set
-    bool HasRect() const { return bool(rect); }
+    bool HasRect() const { return widget; }
     const Placement& Rect() const;
     void SetRect(const Placement& placement);  // makes this node a widget
     Vec2 Size() const;                         // width and height in own units
@@ -100,6 +110,9 @@ public:
     const Box& LocalBox() const;               // around the pivot
     Vec2 AnchoredPosition() const { return Rect().anchoredPosition; }
     void SetAnchoredPosition(Vec2 position);
+    // For something in the world that often changes what it shows: the view looks at it alone then, not at the whole
+    // tree around it.
+    void SetApart();
     static inline unsigned structure = 0;  // grows when anything is added, removed, reordered or switched anywhere
 
     // --- Components
@@ -201,6 +214,7 @@ private:
     List<Node*> children;
     List<Node*>* siblings = nullptr;  // the list that holds this node: its parent's, or a scene's roots
     int tag = 0;
+    unsigned joined = 0;  // its place among all that the view looks at on its own
 };
 
 template <class T>

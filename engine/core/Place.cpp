@@ -41,6 +41,7 @@ const Affine& Node::World() const {
         world = {above.x * scale.x, above.y * scale.y, above.z * scale.z, above * at};
     else
         world = above * Local(at, rotation, scale);
+    flat = {world.x.x, world.x.y, world.y.x, world.y.y, world.t.x, world.t.y}, depth = world.t.z;
     moved = false;
     return world;
 }
@@ -98,7 +99,7 @@ void Node::SetRect(const Placement& placement) {
     if (rect)
         *rect = placement;
     else
-        rect = std::make_unique<Placement>(placement);
+        rect = std::make_unique<Placement>(placement), widget = true;
     MoveMark();
 }
 

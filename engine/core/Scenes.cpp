@@ -96,6 +96,11 @@ List<Ref<Node>> Scenes::Roots() {
 
 List<Node*>* Scenes::RootList() { return S().building ? &S().building->roots : &S().loaded[0]->roots; }
 List<Node*>* Scenes::KeptList() { return &S().kept; }
+unsigned Scenes::Rank(const List<Node*>* list) {
+    auto& loaded = S().loaded;
+    bool added = std::any_of(loaded.begin() + 1, loaded.end(), [&](auto& scene) { return &scene->roots == list; });
+    return list == &S().kept ? 2 : added;
+}
 
 Ref<Node> Scenes::Shelf() {
     State& s = S();

@@ -45,8 +45,10 @@ public:
 
 private:
     friend class Node;
+    friend struct Updates;
     static List<Node*>* RootList();  // of the active scene
     static List<Node*>* KeptList();
+    static unsigned Rank(const List<Node*>* roots);  // grows in the order in which scenes are drawn
 };
 
 }  // namespace engine

@@ -19,11 +19,18 @@ struct Updates {
     static void ForAll(void (*callback)(Component&));
     static void Bury(Ref<Node> node, Ref<Component> component);
 
-    // For the scene's view: the roots below which something that is seen has changed, or all of them.
+    // For the scene's view. A part is a root, or a node set apart, with all below it but others set apart.
+    struct Change {
+        const Node* part;  // perhaps freed by now if it is gone
+        bool gone;         // else something that is seen came, went or changed its place in it
+    };
     static void SeenChanged(const Node& node);
-    static void Moved(const Node& node);  // in the tree, or in or out of it
-    static inline std::vector<const Node*> changedRoots;
-    static inline bool allChanged = true, rootsMoved = true;
+    static void Came(Node& node);        // into the tree
+    static void Left(const Node& node);  // is about to
+    static bool IsPart(const Node& node) { return node.apart || !node.parent; }
+    static unsigned Order(const Node& part) { return part.joined; }
+    static inline std::vector<Change> changes;
+    static inline bool allChanged = true;
     static inline bool (*isSeen)(const ClassInfo& info) = [](const ClassInfo&) { return false; };
 };
 

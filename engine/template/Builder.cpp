@@ -204,7 +204,7 @@ void TemplateBuilder::ApplyWord(Node& node, const std::string& word, const Templ
     if (word == "nohit") return SetField(node, "hit", {"false"}, line);
     if (word.starts_with("layer=") && !std::isdigit(static_cast<unsigned char>(word[6]))) {
         try {
-            node.layer = World::Layer(word.substr(6));
+            node.layer = std::int8_t(World::Layer(word.substr(6)));
         } catch (const Failure& unknown) {
             Error(line.Place(), unknown.what());
         }
@@ -230,7 +230,7 @@ bool TemplateBuilder::ApplyPlace(Node& node, const std::string& word, bool inWor
     auto numbers = Numbers(rest, ',');
     numbers.resize(std::max<std::size_t>(numbers.size(), 4));
     if (name == "tag") return node.SetTag(rest), true;
-    if (name == "layer") return node.layer = int(numbers[0]), true;
+    if (name == "layer") return node.layer = std::int8_t(numbers[0]), true;
     if (name == "scale" && rest.find(',') == rest.npos)
         return node.SetLocalScale({numbers[0], numbers[0], numbers[0]}), true;
     if (name == "scale") return node.SetLocalScale({numbers[0], numbers[1], numbers[2] == 0 ? 1 : numbers[2]}), true;

@@ -27,37 +27,40 @@ struct Step {
     Node* node = nullptr;  // of the renderer, or what clips
     CanvasGroup* group = nullptr;
 };
-struct Item {  // one piece of the drawing order: a canvas with its steps, or something in the world
-    Canvas* canvas = nullptr;
-    Renderer* renderer = nullptr;
-    Node* node = nullptr;
-    bool inWorld = false;  // of a canvas
-    std::vector<Step> steps;
-    std::vector<CanvasGroup*> groups;  // around a nested canvas
+struct Panel {  // a canvas with its steps
+    Canvas* canvas;
+    bool inWorld;
+    std::vector<CanvasGroup*> groups = {};  // around a nested canvas
+    std::vector<Step> steps = {};
+};
+struct Item {  // one piece of the drawing order: a canvas, or something in the world
+    Node* node;
+    Renderer* renderer;
+    Panel* panel = nullptr;
 };
 
-struct Root {  // what a root and all below it show
+struct Part {  // what a root, or a node set apart, and all below it show
     Node* node = nullptr;
-    int number = 0;      // among all roots
-    unsigned seen = 0;   // the collection that last found it; 0: to be looked at anew
-    bool isNew = false;  // looked at anew in this one
+    unsigned number = 0;  // among all parts
+    bool isOld = false, isGone = false;
     std::vector<Item> items;
+    std::vector<std::unique_ptr<Panel>> panels;
     std::vector<std::pair<Canvas*, bool>> nested;  // whether each counted when the items were collected
     std::vector<Camera*> cameras;
 };
-struct Drawn {  // an item with its place in the order
-    std::uint64_t place;
-    const Root* root;
-    const Item* item;
+struct Drawn : Item {  // with its place in the order
+    Drawn(const Item& item, const Part& part, int number) : Item(item), part(&part), number(number) {}
+    const Part* part;
+    std::uint64_t place = 0;
+    int number;  // within its part
     bool operator<(const Drawn& other) const {
         if (place != other.place) return place < other.place;
-        return root == other.root ? item < other.item : root->number < other.root->number;
+        return part == other.part ? number < other.number : part->number < other.part->number;
     }
 };
 
 struct State {
-    std::unordered_map<const Node*, Root> roots;
-    std::vector<Root*> order;
+    std::unordered_map<const Node*, Part> parts;
     std::vector<Drawn> sorted;
     std::vector<std::pair<Canvas*, bool>> nested;
     List<Ref<Camera>> cameras;  // by depth
@@ -75,8 +78,13 @@ const bool told = (Updates::isSeen = IsSeen, true);
 
 class Collector {
 public:
-    explicit Collector(Root& into) : root(into) { root.items.clear(), root.nested.clear(), root.cameras.clear(); }
-    void Walk(Node& node, std::size_t canvas) {
+    Collector(Part& into, std::vector<Node*>* apart) : part(into), apart(apart) {
+        part.items.clear(), part.panels.clear(), part.nested.clear(), part.cameras.clear();
+        Walk(*part.node, nullptr);
+    }
+
+private:
+    void Walk(Node& node, Panel* panel) {
         if (!node.Active() || !node.Alive()) return;
         Canvas* own = nullptr;
         CanvasGroup* group = nullptr;
@@ -90,93 +98,98 @@ public:
             else if (component->info == &classInfo<CanvasGroup>)
                 group = static_cast<CanvasGroup*>(component.get());
             else if (component->info == &classInfo<Camera>)
-                root.cameras.push_back(static_cast<Camera*>(component.get()));
+                part.cameras.push_back(static_cast<Camera*>(component.get()));
             else if (component->info->Is(classInfo<Renderer>)) {
                 if (count < 8) renderers[count++] = static_cast<Renderer*>(component.get());
             } else if (!scroll && component->info->Is(classInfo<ScrollView>))
                 scroll = static_cast<ScrollView*>(component.get());
         }
-        auto& items = root.items;
-        if (own && canvas != none) root.nested.push_back({own, own->overrideSorting});
-        if (own && (canvas == none || own->overrideSorting)) {
-            Item item;
-            item.canvas = own, item.node = &node,
-            item.inWorld = own->inWorld || (canvas != none && items[canvas].inWorld);
-            item.groups = groups;
-            canvas = items.size();
-            items.push_back(std::move(item));
+        if (own && panel) part.nested.push_back({own, own->overrideSorting});
+        if (own && (!panel || own->overrideSorting)) {
+            bool inWorld = own->inWorld || (panel && panel->inWorld);
+            panel = part.panels.emplace_back(new Panel{own, inWorld, groups}).get();
+            part.items.push_back({&node, nullptr, panel});
         }
         auto step = [&](Step step) {
-            if (canvas != none) items[canvas].steps.push_back(step);
+            if (panel) panel->steps.push_back(step);
         };
         if (group) groups.push_back(group), step({Step::Group, nullptr, nullptr, group});
         for (int i = 0; i < count; i++) {
-            if (canvas != none)
+            if (panel)
                 step({Step::Draw, renderers[i], &node});
-            else {
-                Item item;
-                item.renderer = renderers[i], item.node = &node;
-                items.push_back(std::move(item));
-            }
+            else
+                part.items.push_back({&node, renderers[i]});
         }
         if (scroll) step({Step::Clip, nullptr, scroll->Viewport().Get()});
-        for (Node* child : node.Children()) Walk(*child, canvas);
+        for (Node* child : node.Children()) {
+            if (!Updates::IsPart(*child))
+                Walk(*child, panel);
+            else if (apart)
+                apart->push_back(child);
+        }
         if (scroll) step({Step::EndClip});
         if (group) groups.pop_back(), step({Step::EndGroup, nullptr, nullptr, group});
     }
-    static constexpr std::size_t none = ~std::size_t(0);
 
-private:
-    Root& root;
+    Part& part;
+    std::vector<Node*>* apart;  // takes those that were set apart
     std::vector<CanvasGroup*> groups;
 };
 
-// Looks anew only at those roots below which something that is seen came, went or changed its place. What the others
-// show stays in its order; returns how much that is, as the new follows behind.
+// Looks anew only at those parts in which something that is seen came, went or changed its place. What the others show
+// stays in its order; returns how much that is, as the new follows behind.
 std::ptrdiff_t Collect() {
     State& s = S();
-    static unsigned collection = 0;
-    static std::vector<Root*> anew;
-    collection++, anew.clear();
-    bool moved = std::exchange(Updates::rootsMoved, false);
-    if (Updates::allChanged) s.sorted.clear(), s.roots.clear(), s.order.clear(), moved = true;
-    for (const Node* changed : Updates::changedRoots)
-        if (auto known = s.roots.find(changed); known != s.roots.end() && std::exchange(known->second.seen, 0))
-            if (!moved) anew.push_back(&known->second);
-    Updates::changedRoots.clear(), Updates::allChanged = false;
-    if (moved) {
-        static std::vector<Node*> now;
-        Scenes::Roots(now), s.order.clear();
-        for (Node* node : now) {
-            Root& root = s.roots[node];
-            root.node = node, root.number = int(s.order.size());
-            if (!root.seen) anew.push_back(&root);
-            root.seen = collection;
-            s.order.push_back(&root);
-        }
+    static std::vector<Node*> nodes;
+    static std::vector<Part*> anew;
+    static std::vector<const Node*> gone;
+    anew.clear(), gone.clear();
+    auto look = [&](Node* node) {
+        Part& part = s.parts[node];
+        part.node = node, part.isGone = false;
+        if (!std::exchange(part.isOld, true)) anew.push_back(&part);
+    };
+    bool all = std::exchange(Updates::allChanged, false);
+    if (all) {
+        Updates::changes.clear(), s.sorted.clear(), s.parts.clear();
+        Scenes::Roots(nodes);
+        for (Node* node : nodes) look(node);
     }
-    bool others = moved;  // cameras or canvases within others came or went
-    auto hasOthers = [](const Root& root) { return !root.cameras.empty() || !root.nested.empty(); };
-    for (Root* root : anew) {
-        others |= hasOthers(*root);
-        Collector(*root).Walk(*root->node, Collector::none);
-        others |= hasOthers(*root);
-        root->seen = collection, root->isNew = true;
+    for (auto& [node, isGone] : Updates::changes) {
+        if (!isGone)
+            look(const_cast<Node*>(node));
+        else if (auto known = s.parts.find(node); known != s.parts.end())
+            known->second.isGone = true, gone.push_back(node);
     }
-    std::erase_if(s.sorted,
-                  [&](auto& drawn) { return drawn.root->isNew || (moved && drawn.root->seen != collection); });
+    Updates::changes.clear();
+    bool others = all;  // cameras or canvases within others came or went
+    auto hasOthers = [](const Part& part) { return !part.cameras.empty() || !part.nested.empty(); };
+    for (const Node* node : gone) others |= hasOthers(s.parts[node]);
+    nodes.clear();
+    for (std::size_t i = 0; i < anew.size(); i++) {
+        Part& part = *anew[i];
+        if (part.isGone) continue;
+        others |= hasOthers(part);
+        part.number = Updates::Order(*part.node);
+        Collector(part, all ? &nodes : nullptr);
+        others |= hasOthers(part);
+        for (Node* apart : nodes) look(apart);
+        nodes.clear();
+    }
+    std::erase_if(s.sorted, [](auto& drawn) { return drawn.part->isOld || drawn.part->isGone; });
     auto kept = std::ptrdiff_t(s.sorted.size());
-    for (Root* root : anew) {
-        root->isNew = false;
-        for (auto& item : root->items) s.sorted.push_back({0, root, &item});
+    for (Part* part : anew) {
+        part->isOld = false;
+        for (int i = 0; !part->isGone && i < int(part->items.size()); i++)
+            s.sorted.push_back({part->items[std::size_t(i)], *part, i});
     }
-    if (s.roots.size() > s.order.size())
-        std::erase_if(s.roots, [](auto& entry) { return entry.second.seen != collection; });
+    for (const Node* node : gone)
+        if (auto known = s.parts.find(node); known != s.parts.end() && known->second.isGone) s.parts.erase(known);
     if (!others) return kept;
     s.nested.clear(), s.cameras.clear();
-    for (const Root* root : s.order) {
-        s.nested.insert(s.nested.end(), root->nested.begin(), root->nested.end());
-        for (Camera* camera : root->cameras) s.cameras.push_back(camera);
+    for (auto& [node, part] : s.parts) {
+        s.nested.insert(s.nested.end(), part.nested.begin(), part.nested.end());
+        for (Camera* camera : part.cameras) s.cameras.push_back(camera);
     }
     return kept;
 }
@@ -192,14 +205,15 @@ std::uint64_t Place(SortingLayer layer, int order, float z) {
 void Sort() {
     State& s = S();
     auto switched = [](auto& one) { return one.first->overrideSorting != one.second; };
-    bool isOld = Updates::allChanged || !Updates::changedRoots.empty();  // then some of these may be gone
+    bool isOld = Updates::allChanged || !Updates::changes.empty();  // then some of these may be gone
     if (!isOld && std::any_of(s.nested.begin(), s.nested.end(), switched)) isOld = Updates::allChanged = true;
     auto kept = isOld ? Collect() : std::ptrdiff_t(s.sorted.size());
     for (auto& drawn : s.sorted) {
-        const Item& item = *drawn.item;
-        float z = item.canvas && !item.inWorld ? -1e6f : item.node->Position().z;  // the screen is nearer
-        drawn.place = item.canvas ? Place(item.canvas->layer, item.canvas->order, z)
-                                  : Place(item.renderer->layer, item.renderer->order, z);
+        if (const Panel* panel = drawn.panel) {
+            float z = panel->inWorld ? drawn.node->Position().z : -1e6f;  // the screen is nearer
+            drawn.place = Place(panel->canvas->layer, panel->canvas->order, z);
+        } else
+            drawn.place = Place(drawn.renderer->layer, drawn.renderer->order, drawn.node->Position().z);
     }
     auto begin = s.sorted.begin(), added = begin + kept, end = s.sorted.end();
     for (auto at = begin; at != added; ++at) {  // few have changed their place, and not far
@@ -213,21 +227,20 @@ void Sort() {
     std::inplace_merge(begin, added, end);
 }
 
-Flat Flatten(const Affine& w) { return {w.x.x, w.x.y, w.y.x, w.y.y, w.t.x, w.t.y}; }  // seen from the side
-const Flat onScreen{1, 0, 0, 1, screenWidth / 2, screenHeight / 2};                   // panels count from the middle
+const Flat onScreen{1, 0, 0, 1, screenWidth / 2, screenHeight / 2};  // panels count from the middle
 
-void PaintCanvas(Painter& painter, const Item& item, const Flat& base) {
+void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
     float opacity = 1;
     std::vector<float> outer;
-    for (auto* group : item.groups) opacity *= group->alpha;
-    for (auto& step : item.steps) {
+    for (auto* group : panel.groups) opacity *= group->alpha;
+    for (auto& step : panel.steps) {
         painter.opacity = opacity;
         switch (step.kind) {
             case Step::Draw:
-                if (opacity > 0) step.renderer->Draw(painter, base * Flatten(step.node->World()));
+                if (opacity > 0) step.renderer->Draw(painter, base * step.node->FromTheSide());
                 break;
             case Step::Clip:
-                painter.PushClip(painter.ToPixels(base * Flatten(step.node->World()), step.node->LocalBox()));
+                painter.PushClip(painter.ToPixels(base * step.node->FromTheSide(), step.node->LocalBox()));
                 break;
             case Step::EndClip:
                 painter.PopClip();
@@ -247,21 +260,22 @@ void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
     Flat world = camera ? camera->ToScreen() : onScreen;
     Box sees = camera ? camera->Sees() : Box();
     for (auto& drawn : S().sorted) {
-        const Item* item = drawn.item;
-        bool onItsOwn = item->canvas && !item->inWorld;
-        if (onItsOwn ? !withScreen : !camera || (camera->hiddenLayers >> item->node->layer & 1)) continue;
-        Guard(item->canvas ? static_cast<const Component&>(*item->canvas) : *item->renderer, [&] {
-            if (item->canvas) return PaintCanvas(painter, *item, onItsOwn ? onScreen : world);
-            const Affine& place = item->node->World();
-            float outside = std::max(std::max(sees.left - place.t.x, place.t.x - sees.right),
-                                     std::max(sees.bottom - place.t.y, place.t.y - sees.top));
+        const Panel* panel = drawn.panel;
+        bool onItsOwn = panel && !panel->inWorld;
+        if (onItsOwn ? !withScreen : !camera || (camera->hiddenLayers >> drawn.node->layer & 1)) continue;
+        Guard(panel ? static_cast<const Component&>(*panel->canvas) : *drawn.renderer, [&] {
+            if (panel) return PaintPanel(painter, *panel, onItsOwn ? onScreen : world);
+            const Flat& place = drawn.node->FromTheSide();
+            float outside = std::max(std::max(sees.left - place.x, place.x - sees.right),
+                                     std::max(sees.bottom - place.y, place.y - sees.top));
             if (outside > 0) {  // then it may still reach in
-                Box box = item->renderer->Bounds();
+                Box box = drawn.renderer->Bounds();
                 float reach = std::max(std::max(std::fabs(box.left), std::fabs(box.right)),
                                        std::max(std::fabs(box.top), std::fabs(box.bottom)));
-                if (outside > reach * std::max(place.x.Length(), place.y.Length()) * 1.5f) return;
+                if (outside > reach * std::max(std::hypot(place.a, place.b), std::hypot(place.c, place.d)) * 1.5f)
+                    return;
             }
-            item->renderer->Draw(painter, world * Flatten(place));
+            drawn.renderer->Draw(painter, world * place);
         });
     }
 }
@@ -336,7 +350,7 @@ bool SceneView::DrawAhead(Node& node) {
     auto walk = [&](auto& self, Node& at) -> void {
         for (auto& component : at.Components())
             if (auto* seen = dynamic_cast<Renderer*>(component.get()))
-                Guard(at.name, [&] { seen->DrawAhead(aside, base * Flatten(at.World())); });
+                Guard(at.name, [&] { seen->DrawAhead(aside, base * at.FromTheSide()); });
         for (Node* child : at.Children()) self(self, *child);
     };
     walk(walk, node);
@@ -355,8 +369,8 @@ void SceneView::Capture(const std::string& path) {
     Screen::Capture(painter, path);
 }
 
-static Flat Base(const Item& item) {
-    Ref<Camera> camera = item.inWorld ? Camera::Main() : Ref<Camera>();
+static Flat Base(const Panel& panel) {
+    Ref<Camera> camera = panel.inWorld ? Camera::Main() : Ref<Camera>();
     return camera ? camera->ToScreen() : onScreen;
 }
 
@@ -374,29 +388,29 @@ SceneView::Hit SceneView::At(Vec2 point) {
     // Panels on the screen come before what is in the world.
     for (bool inWorld : {false, true})
         for (std::size_t i = sorted.size(); i-- > 0;) {
-            const Item& item = *sorted[i].item;
-            if (!item.canvas || item.inWorld != inWorld) continue;
-            Ref<Raycaster> raycaster = item.node->Get<Raycaster>();
+            const Panel* panel = sorted[i].panel;
+            if (!panel || panel->inWorld != inWorld) continue;
+            Ref<Raycaster> raycaster = sorted[i].node->Get<Raycaster>();
             if (!raycaster || !raycaster->Running()) continue;
-            Flat base = Base(item);
+            Flat base = Base(*panel);
             Hit hit;
             struct State {
                 bool clipped, usable, blocks;
             };
             std::vector<State> outer;
             State now{false, true, true};
-            for (auto* group : item.groups) now.usable &= group->interactable, now.blocks &= group->blocksRaycasts;
-            for (auto& step : item.steps) switch (step.kind) {
+            for (auto* group : panel->groups) now.usable &= group->interactable, now.blocks &= group->blocksRaycasts;
+            for (auto& step : panel->steps) switch (step.kind) {
                     case Step::Draw: {
                         auto* graphic = dynamic_cast<Graphic*>(step.renderer);
                         if (!graphic || !graphic->hit || !graphic->Alive() || now.clipped || !now.blocks) break;
-                        if (Inside(base * Flatten(graphic->node->World()), graphic->Bounds(), point))
+                        if (Inside(base * graphic->node->FromTheSide(), graphic->Bounds(), point))
                             hit = {graphic->node, now.usable};
                         break;
                     }
                     case Step::Clip:
                         outer.push_back(now);
-                        now.clipped |= !Inside(base * Flatten(step.node->World()), step.node->LocalBox(), point);
+                        now.clipped |= !Inside(base * step.node->FromTheSide(), step.node->LocalBox(), point);
                         break;
                     case Step::Group:
                         outer.push_back(now);
@@ -415,7 +429,7 @@ Flat SceneView::Placement(const Node& node) {
     for (Ref<Node> at = const_cast<Node*>(&node); at; at = at->Parent())
         if (auto found = at->Get<Canvas>()) canvas = found.Get();
     Ref<Camera> camera = !canvas || canvas->inWorld ? Camera::Main() : Ref<Camera>();
-    return (camera ? camera->ToScreen() : onScreen) * Flatten(node.World());
+    return (camera ? camera->ToScreen() : onScreen) * node.FromTheSide();
 }
 
 Vec2 SceneView::OnScreen(Node& widget) {

@@ -27,6 +27,7 @@ static Ref<Node> Tile(int pos, std::string_view layerName) {
 
 static void Put(Ref<Node> obj, int height, Ref<Node> tile, bool IsSpawn, bool IsIndicator, int posToPlayer) {
     if (tile) obj->SetParent(tile->ChildCount() > height ? tile->Child(height) : tile);
+    obj->SetApart();
     if (!IsSpawn) return;
     if (IsIndicator) return obj->SetLocalPosition({2, 0, 0});
     Ref<Node> ground = obj->Parent();
