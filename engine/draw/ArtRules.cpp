@@ -467,7 +467,7 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
     float edge = rule.look == "button" || rule.look == "window" ? 24.f
                  : rule.look == "slot" || rule.look == "tab"    ? 18.f
                                                                 : 0;
-    if (rule.look == "bar") edge = float(rule.height) / 2 - 1;
+    if (rule.look == "bar") edge = float(rule.height) / 2;
     info->border = {edge, edge, edge, edge};
     info->draw = [rule, name, asked = std::string(asked)] { return DrawLook(rule, name, asked); };
     return info;

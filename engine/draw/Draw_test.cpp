@@ -42,6 +42,36 @@ TEST(Painter, ClipsWithinClips) {
     EXPECT_EQ(painter.batches.at(0).clip, (Box{10, 10, 100, 100}));
 }
 
+TEST(Painter, FillsAsMuchOfABoxAsItIsTold) {
+    struct {
+        FillMethod method;
+        int origin;
+        float amount;
+        Vec2 middle;  // of what is filled clockwise; the other way round it is mirrored
+    } cases[] = {{FillMethod::Radial360, 2, .5f, {75, 50}},  // from the top
+                 {FillMethod::Radial360, 0, .75f, {0, 0}},
+                 {FillMethod::Radial360, 3, .25f, {0, 0}},
+                 {FillMethod::Radial180, 0, .5f, {25, 50}},
+                 {FillMethod::Radial90, 0, .5f, {0, 0}}};
+    for (auto& [method, origin, amount, middle] : cases)
+        for (bool clockwise : {true, false}) {
+            Painter painter;
+            painter.Filled({}, {0, 0, 100, 100}, {}, White, method, origin, amount, clockwise);
+            float area = 0;
+            Vec2 centre;
+            auto at = [&](std::size_t i) { return painter.vertices.data()[painter.indices[i]]; };
+            for (std::size_t i = 0; i + 2 < painter.indices.size(); i += 3) {
+                auto a = at(i), b = at(i + 1), c = at(i + 2);
+                float part = std::fabs((b.x - a.x) * (c.y - a.y) - (c.x - a.x) * (b.y - a.y)) / 2;
+                area += part, centre = centre + Vec2{a.x + b.x + c.x, a.y + b.y + c.y} * (part / 3);
+            }
+            EXPECT_NEAR(area, amount * 10000, 1) << int(method) << " from " << origin;
+            if (middle == Vec2()) continue;
+            EXPECT_NEAR(centre.x / area, clockwise ? middle.x : 100 - middle.x, .1) << int(method);
+            EXPECT_NEAR(centre.y / area, middle.y, .1) << int(method);
+        }
+}
+
 TEST(Screen, ShowsWhatIsPainted) {
     Screen::Open("test", true);
     Painter painter;

@@ -67,16 +67,33 @@ void Painter::Rectangle(const Flat& place, const Box& box, Color color) {
 
 void Painter::Image(const Flat& place, const Box& box, const Sprite& sprite, Color color, bool flipX) {
     if (!sprite) return Rectangle(place, box, color);
-    Pages::See(*sprite.operator->());
+    if (sprite->page < 0) Pages::See(*sprite.operator->());
     Box uv = sprite->uv;
     if (flipX) std::swap(uv.left, uv.right);
     Quad(place, box, sprite->page, uv, Packed(color));
 }
 
+namespace {
+// The border, the middle and the other border, seen along one side: `at` where they are drawn, `on` in the picture.
+struct Pieces {
+    Pieces(const float (&at)[4], const float (&on)[4]) {
+        auto meet = [](const float(&all)[4], float near) { return std::fabs(all[2] - all[1]) < near; };
+        if (meet(at, .001f) && meet(on, 1e-6f)) {  // both borders are all there is, as of most bars
+            if (at[3] > at[0]) all[count++] = {0, 3};
+            return;
+        }
+        for (int i = 0; i < 3; i++)
+            if (at[i + 1] > at[i]) all[count++] = {i, i + 1};
+    }
+    std::pair<int, int> all[3];
+    int count = 0;
+};
+}  // namespace
+
 void Painter::Sliced(const Flat& place, const Box& box, const Sprite& sprite, Color color) {
     if (!sprite || sprite->border == Box()) return Image(place, box, sprite, color);
-    Pages::See(*sprite.operator->());
     const SpriteInfo& info = *sprite.operator->();
+    if (info.page < 0) Pages::See(info);
     // In a box too small for them the borders shrink together.
     const Box& b = info.border;
     float fx = std::min(1.f, box.Width() / std::max(b.left + b.right, 1.f)),
@@ -92,16 +109,16 @@ void Painter::Sliced(const Flat& place, const Box& box, const Sprite& sprite, Co
     Flat m = view * place;
     Vec2 along[4], up[4];  // each corner is one of these and one of those
     for (int i = 0; i < 4; i++) along[i] = {m.a * x[i], m.b * x[i]}, up[i] = {m.c * y[i] + m.x, m.d * y[i] + m.y};
-    int columns[3], rows[3], columnCount = 0, rowCount = 0;
-    for (int i = 0; i < 3; i++) {
-        if (x[i + 1] > x[i]) columns[columnCount++] = i;
-        if (y[i + 1] > y[i]) rows[rowCount++] = i;
-    }
-    if (!columnCount || !rowCount) return;
-    Vertex* to = Quads(info.page, columnCount * rowCount);
+    Pieces columns(x, u), rows(y, v);
+    if (!columns.count || !rows.count) return;
+    Vertex* to = Quads(info.page, columns.count * rows.count);
     auto put = [&](int i, int j) { *to++ = {along[i].x + up[j].x, along[i].y + up[j].y, u[i], v[j], packed}; };
-    for (int i : std::span(columns, std::size_t(columnCount)))
-        for (int j : std::span(rows, std::size_t(rowCount))) put(i, j), put(i + 1, j), put(i + 1, j + 1), put(i, j + 1);
+    for (int c = 0; c < columns.count; c++)
+        for (int r = 0; r < rows.count; r++) {
+            auto [left, right] = columns.all[c];
+            auto [low, high] = rows.all[r];
+            put(left, low), put(right, low), put(right, high), put(left, high);
+        }
 }
 
 void Painter::Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,
@@ -156,9 +173,9 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
         centre = centres[origin & 3], sweep = turn / 4, start = starts[origin & 3] * turn;
         if (!clockwise) start -= sweep;
     }
-    std::vector<Vec2> points{at(centre.x, centre.y)}, uvs{uvAt(centre.x, centre.y)};
-    std::vector<std::uint16_t> corners;
-    int steps = std::max(2, int(48 * amount * sweep / turn));
+    static std::vector<Vec2> points, uvs;
+    static std::vector<std::uint16_t> corners;
+    points.assign({at(centre.x, centre.y)}), uvs.assign({uvAt(centre.x, centre.y)}), corners.clear();
     auto edge = [&](float angle) {  // where a ray from the centre leaves the box
         Vec2 way{std::cos(angle), std::sin(angle)};
         float far = 9;
@@ -168,17 +185,17 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
         if (way.y < -1e-5f) far = std::min(far, -centre.y / way.y);
         return centre + way * far;
     };
-    std::vector<float> angles;
-    for (int i = 0; i <= steps; i++) angles.push_back(amount * sweep * float(i) / float(steps));
-    for (Vec2 corner : {Vec2{0, 0}, Vec2{1, 0}, Vec2{1, 1}, Vec2{0, 1}}) {  // of the box, exactly
+    float angles[6] = {0, amount * sweep};  // between them lie only the box's own corners
+    int count = 2;
+    for (Vec2 corner : {Vec2{0, 0}, Vec2{1, 0}, Vec2{1, 1}, Vec2{0, 1}}) {
         Vec2 way = corner - centre;
         if (way.Length() < .01f) continue;
         float angle = std::fmod(
             (clockwise ? start - std::atan2(way.y, way.x) : std::atan2(way.y, way.x) - start) + 4 * turn, turn);
-        if (angle < amount * sweep) angles.push_back(angle);
+        if (angle < amount * sweep) angles[count++] = angle;
     }
-    std::sort(angles.begin(), angles.end());
-    for (float angle : angles) {
+    std::sort(angles, angles + count);
+    for (float angle : std::span(angles, std::size_t(count))) {
         Vec2 p = edge(clockwise ? start - angle : start + angle);
         points.push_back(at(p.x, p.y)), uvs.push_back(uvAt(p.x, p.y));
     }

@@ -14,8 +14,12 @@ void Attachment::Settle() {
 }
 
 AttachmentRef Skin::Find(int slot, std::string_view wanted) const {
-    for (auto& [place, attachment] : attachments)
-        if (place == slot && attachment->name == wanted) return attachment;
+    std::size_t count = attachments.size(), at = last;
+    for (std::size_t i = 0; i < count; i++, at++) {
+        if (at >= count) at = 0;
+        auto& [place, attachment] = attachments[at];
+        if (place == slot && attachment->name == wanted) return last = at, attachment;
+    }
     return nullptr;
 }
 void Skin::Set(int slot, AttachmentRef attachment) {

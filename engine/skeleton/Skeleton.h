@@ -39,6 +39,7 @@ struct Skin {
     std::vector<std::pair<int, AttachmentRef>> attachments;  // by slot
     AttachmentRef Find(int slot, std::string_view attachment) const;
     void Set(int slot, AttachmentRef attachment);  // under the attachment's own name
+    mutable std::size_t last = 0;                  // found: effects ask for one picture after the other
 };
 
 struct SkeletonEvent {
@@ -126,9 +127,22 @@ public:
         std::vector<std::uint16_t> cursor;  // the key each track stood at
     };
 
-    explicit SkeletonState(std::shared_ptr<const SkeletonData> data);
-    std::shared_ptr<const SkeletonData> data;
+private:
+    struct Shown {
+        AttachmentRef attachment;
+        int bone;
+        float alpha = 1;
+        Color color;
+        const std::string* played = nullptr;  // the name by which an animation last dressed this slot
+    };
+    std::vector<Track> tracks;  // these first, as each frame asks for them
+    std::vector<Shown> shown;
+    bool posed = false;
+
+public:
     float timeScale = 1;
+    std::shared_ptr<const SkeletonData> data;
+    explicit SkeletonState(std::shared_ptr<const SkeletonData> data);
 
     void Set(int track, std::string_view name, bool loop,
              float mix = -1);  // starts anew; an unknown name plays nothing
@@ -161,20 +175,10 @@ public:
     void Draw(Painter& painter, const Flat& place, Color color);
 
 private:
+    std::vector<Flat> world;  // by bone
     void Apply(std::vector<SkeletonData::Rest>& local, Track& track, const Animation& animation, float time,
                float weight);
-    struct Shown {
-        AttachmentRef attachment;
-        int bone;
-        float alpha = 1;
-        Color color;
-        const std::string* played = nullptr;  // the name by which an animation last dressed this slot
-    };
-    std::vector<Track> tracks;
-    std::vector<Shown> shown;
-    std::vector<Flat> world;  // by bone
     Skin skin;
-    bool posed = false;
 };
 
 }  // namespace engine

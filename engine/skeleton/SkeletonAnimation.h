@@ -16,14 +16,16 @@ public:
 };
 
 class SkeletonAnimation : public Graphic {
+    std::shared_ptr<SkeletonState> state;  // first, as each frame asks for it
+
 public:
     SkeletonAnimation() { hit = false; }
+    bool loop = true, flipX = false;  // flipX turns only the picture
+    float timeScale = 1;
+    float raised = 0;            // is drawn so much higher, as if it stood farther back
     std::string skeleton;        // the figure's name
     std::string startAnimation;  // from its first moment on
     std::string skin;
-    bool loop = true, flipX = false;  // flipX turns only the picture
-    float timeScale = 1;
-    float raised = 0;  // is drawn so much higher, as if it stood farther back
 
     // The name that plays on track 0. Writing the one that already plays restarts nothing; "" clears it.
     std::string AnimationName() const;
@@ -49,7 +51,6 @@ public:
 private:
     Flat Units() const;
     std::shared_ptr<const SkeletonData> data;
-    std::shared_ptr<SkeletonState> state;
 };
 
 }  // namespace engine

@@ -27,6 +27,7 @@ struct Font {
     bool bold;
     std::vector<int> faces;
     std::vector<std::int16_t> known;  // face by letter, for the first 64k; -1 not asked yet
+    std::array<Fonts::Letter, 128> plain;
 };
 
 struct State {
@@ -75,7 +76,7 @@ int Fonts::Find(std::string_view name, bool bold) {
     bool black = name.find("Black") != name.npos;
     for (std::size_t i = 0; i < s.fonts.size(); i++)
         if (s.fonts[i].name == name && s.fonts[i].bold == bold) return int(i);
-    Font font{std::string(name), bold, {}, std::vector<std::int16_t>(65536, -1)};
+    Font font{std::string(name), bold, {}, std::vector<std::int16_t>(65536, -1), {}};
     std::vector<File> files{{bold ? NOTO "NotoSans-Bold.ttf" : NOTO "NotoSans-Regular.ttf"},
                             {bold ? NOTO "NotoSansThai-Bold.ttf" : NOTO "NotoSansThai-Regular.ttf"},
                             {black  ? CJK "NotoSansCJK-Black.ttc"
@@ -114,6 +115,15 @@ int Fonts::Glyph(int face, char32_t letter) {
 }
 float Fonts::Advance(int face, int glyph) {
     return float(hb_font_get_glyph_h_advance(S().faces[std::size_t(face)].harfbuzz, hb_codepoint_t(glyph))) / 1000;
+}
+
+const Fonts::Letter& Fonts::Known(int font, char letter) {
+    auto& known = S().fonts[std::size_t(font)].plain[std::size_t(letter & 127)];
+    if (known.face < 0) {
+        int face = FaceFor(font, char32_t(letter)), glyph = Glyph(face, char32_t(letter));
+        known = {face, glyph, Advance(face, glyph)};
+    }
+    return known;
 }
 
 static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {

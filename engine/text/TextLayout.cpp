@@ -16,9 +16,9 @@ struct ShapedText {
     struct Glyph {
         std::uint32_t glyph, byte;
         std::uint16_t face, tint;
-        float advance, x, y;                                          // in em
-        float size;                                                   // 0: the text's own; else fixed by a tag
-        enum Break : std::uint8_t { None, After, Blank, Line } wrap;  // Blank: also vanishes at a line's end
+        float advance, x = 0, y = 0;                                         // in em
+        float size = 0;                                                      // 0: the text's own; else fixed by a tag
+        enum Break : std::uint8_t { None, After, Blank, Line } wrap = None;  // Blank: also vanishes at a line's end
     };
     std::vector<Glyph> glyphs;
     std::vector<Color> tints;
@@ -190,27 +190,17 @@ std::shared_ptr<const ShapedText> ShapeText(std::string_view text, const TextSty
     return cache[key] = shaped;
 }
 
-// Numbers change every frame and are never wrapped: their glyphs come straight from a table.
+// Numbers change every frame and are never wrapped: their glyphs come straight from the font's table.
 bool ShapeNumber(std::string_view text, const TextStyle& style, ShapedText& shaped) {
     if (text.size() > 20) return false;
     for (char c : text)
         if (!std::strchr("0123456789/.,:%+-KMGx", c) || !c) return false;
     int font = Fonts::Find(style.font, style.bold);
-    struct Known {
-        int font = -1;
-        std::array<Glyph, 128> glyphs;
-    };
-    static Known known;
-    if (known.font != font) {
-        known.font = font;
-        for (char32_t c = 32; c < 128; c++) {
-            int face = Fonts::FaceFor(font, c), glyph = Fonts::Glyph(face, c);
-            known.glyphs[c] = {std::uint32_t(glyph), 0, std::uint16_t(face), 0, Fonts::Advance(face, glyph), 0, 0, 0,
-                               Glyph::None};
-        }
-    }
     shaped.glyphs.clear();
-    for (char c : text) shaped.glyphs.push_back(known.glyphs[std::size_t(c)]);
+    for (char c : text) {
+        auto& letter = Fonts::Known(font, c);
+        shaped.glyphs.push_back({std::uint32_t(letter.glyph), 0, std::uint16_t(letter.face), 0, letter.advance});
+    }
     return true;
 }
 
@@ -344,10 +334,12 @@ void TextLayout::Draw(const Look& look) const {
     std::uint32_t own = packed(look.color), around = packed(Faded(look.outline, look.color.a));
     quads.resize(glyphs.size() * (look.outlineWidth > 0 ? 2 : 1));
     auto* to = quads.data();
-    for (int pass = look.outlineWidth > 0 ? 0 : 1; pass < 2; pass++)
+    float size = 0;
+    int pixels = 0;
+    for (int pass = look.outlineWidth > 0 ? 0 : 1; pass < 2; pass++) {
+        int border = pass ? 0 : std::max(1, ToInt(look.outlineWidth * scale + .5f));
         for (auto& glyph : glyphs) {
-            int pixels = std::max(1, ToInt(glyph.size * scale + .5f));
-            int border = pass ? 0 : std::max(1, ToInt(look.outlineWidth * scale + .5f));
+            if (glyph.size != size) size = glyph.size, pixels = std::max(1, ToInt(size * scale + .5f));
             const GlyphPicture& picture = Fonts::Picture(glyph.face, int(glyph.glyph), pixels, border);
             if (!picture.width) continue;
             std::uint32_t tint = !pass        ? around
@@ -377,6 +369,7 @@ void TextLayout::Draw(const Look& look) const {
             put(m * Vec2{left + low, bottom}, m * Vec2{right + low, bottom}, m * Vec2{right + high, top},
                 m * Vec2{left + high, top});
         }
+    }
 }
 
 }  // namespace engine

@@ -68,6 +68,7 @@ void Fitter::Arrange() {
 
 List<Node*> LayoutGroup::Shown() const {
     List<Node*> shown;
+    shown.reserve(node->Children().size());
     for (Node* child : node->Children())
         if (child->ActiveSelf() && child->Alive() && child->HasRect()) shown.push_back(child);
     return shown;
@@ -87,7 +88,7 @@ static void Line(Node& node, const List<Node*>& shown, const LayoutGroup& group,
     float total = group.pad * 2 + group.gap * float(std::max(shown.Count() - 1, 0)), widest = 0;
     for (Node* child : shown) total += child->Size().*along, widest = std::max(widest, child->Size().*across);
     Vec2 size = node.Size();
-    if (group.Fits() && (size.*along != total || size.*across < widest + group.pad * 2)) {
+    if ((size.*along != total || size.*across < widest + group.pad * 2) && group.Fits()) {
         size.*along = total, size.*across = std::max(size.*across, widest + group.pad * 2);
         node.SetSize(size);
     }
@@ -118,7 +119,7 @@ void Grid::Arrange() {
     int across = columns > 0 ? columns : std::max(1, int((size.x - pad * 2 + gap) / (cell.x + gap)));
     int rows = (shown.Count() + across - 1) / across;
     float tall = pad * 2 + float(rows) * (cell.y + gap) - (rows ? gap : 0);
-    if (Fits() && size.y != tall) node->SetSize({size.x, tall});
+    if (size.y != tall && Fits()) node->SetSize({size.x, tall});
     for (int i = 0; i < shown.Count(); i++) {
         int row = i / across, inRow = std::min(across, shown.Count() - row * across);
         Vec2 start{pad, pad};

@@ -1,5 +1,7 @@
 #include "engine/world/HitBoxTrack.h"
 
+#include "engine/core/Time.h"
+
 namespace engine {
 
 RECORD(HitWindow, animation, from, to, at, bone)
@@ -27,7 +29,7 @@ int HitBoxTrack::Due() {
 void HitBoxTrack::OnFixed() {
     if (!box) return;
     if (!figure) figure = node->GetInParents<SkeletonAnimation>();
-    int due = Due();
+    if (std::exchange(looked, Time::frame) != Time::frame) due = Due();  // figures move once a frame
     if (open >= 0 && due != open) {  // out of reach for one step, so that an exit is sent: only then the next counts
         box->node->SetPosition({1e5f, 1e5f, 0});
         open = -1;

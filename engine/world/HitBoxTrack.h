@@ -21,7 +21,8 @@ public:
 
 private:
     int Due();  // which window is open now, or was since the last look; below 0: none
-    int open = -1;
+    int open = -1, due = -1;
+    std::int64_t looked = -1;  // in which frame
     const void* seenAnimation = nullptr;
     float seen = 0;  // the part of it that had gone by
 };

@@ -72,6 +72,7 @@ struct State {
     std::array<std::vector<int>, 32> open, moved;  // by layer: those that reach as far as the search for contacts is
     std::vector<int> met;
     std::array<std::uint32_t, 32> ignored{};
+    bool haveGaps = false;  // in the order, where a body has left
 };
 State& S() {
     static auto& state = *new State;
@@ -198,7 +199,7 @@ const Shape::Placed& Shape::Now() {
 void Shape::Place() {
     const Affine& at = node->World();
     Vec3 scale{at.x.Length(), at.y.Length(), at.z.Length()};
-    placed = {.box = kind == Kind::Box, .change = placed.change + 1};
+    placed = {.change = placed.change + 1, .box = kind == Kind::Box};
     placed.a = placed.b = at * centre;
     if (kind == Kind::Box) {
         Vec3 half = size * .5f;  // turned boxes take the room around them
@@ -289,14 +290,15 @@ void World::Remove(Shape& shape) {
     body.shape = nullptr, body.life++;
     s.freeBodies.push_back(shape.body);
     for (auto& edge : s.order)
-        if (edge.body == shape.body) edge.body = -1;
+        if (edge.body == shape.body) edge.body = -1, s.haveGaps = true;
     shape.body = -1;
 }
 
 void World::Step() {
     State& s = S();
-    std::erase_if(s.order, [](const Edge& edge) { return edge.body < 0; });
-    for (auto& edge : s.order) edge.Look(s.bodies[std::size_t(edge.body)]);
+    if (std::exchange(s.haveGaps, false)) std::erase_if(s.order, [](const Edge& edge) { return edge.body < 0; });
+    int heard = 0;
+    for (auto& edge : s.order) edge.Look(s.bodies[std::size_t(edge.body)]), heard |= edge.hears;
     for (std::size_t i = 1; i < s.order.size(); i++) {  // nearly sorted from the step before
         if (s.order[i - 1].low.x <= s.order[i].low.x) continue;
         Edge edge = s.order[i];
@@ -360,8 +362,7 @@ void World::Step() {
         bit.Set(s.touched), bit.Clear(s.found);
     }
     for (auto& contact : s.entered) TellBoth(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
-    auto hearsStay = [](const Edge& edge) { return edge.hears & ClassInfo::TriggerStay; };
-    if (std::any_of(s.order.begin(), s.order.end(), hearsStay))
+    if (heard & ClassInfo::TriggerStay)
         for (auto& contact : s.contacts) TellBoth(s, contact, ClassInfo::TriggerStay, &Component::OnTriggerStay);
     for (auto& contact : s.left) TellBoth(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
 }

@@ -23,11 +23,11 @@ public:
 
     // Where it is now: the middle line between a and b, thickened by `round`, or a box around `a`.
     struct Placed {
-        Vec3 a, b, half;
-        float round = 0;
-        bool box = false, upright = true;
-        Vec3 low, high;       // the room it takes
         unsigned change = 0;  // grows each time that this is worked out anew
+        bool box = false, upright = true;
+        float round = 0;
+        Vec3 a, b, half;
+        Vec3 low, high;  // the room it takes
     };
     const Placed& Now();
     bool Touches(Shape& other);
@@ -37,9 +37,9 @@ private:
     friend class World;
     auto Form() const { return std::tie(kind, trigger, centre, radius, height, axis, size); }
     void Place();
-    Placed placed;
     std::tuple<Kind, bool, Vec3, float, float, int, Vec3> placedForm;  // what `placed` was worked out from: these, and
     unsigned placedAt = ~0u;                                           // the node's place, by its count of changes
+    Placed placed;
     int body = -1;
 };
 
