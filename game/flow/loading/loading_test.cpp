@@ -84,7 +84,8 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     EXPECT_FALSE(book.IsCompleteInserted(TierCollectionDataManager::CategoryType::Tier1));
 
     auto& buffs = BuffManager::Instance();
-    EXPECT_EQ(buffs.GetValueOfBuffType(BuffType::GOLDUP), 50);
+    EXPECT_TRUE(buffs.HasBuff(350));
+    EXPECT_GE(buffs.GetValueOfBuffType(BuffType::GOLDUP), 50);  // newcomers may have theirs beside it by now
     EXPECT_EQ(buffs.GetBuffDescription(350), "Gold +50%");
     Hands::WaitFor("the end of the buff", [&] { return !buffs.HasBuff(350); });
     EXPECT_GE(servers.game.asked["Buff/UpdateBuffRemainTime"], 3);
