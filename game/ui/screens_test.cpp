@@ -166,8 +166,14 @@ TEST_F(Screens, APlainManagerGoesBackToThePanelBefore) {
     EXPECT_TRUE(start->IsVisible("Menu"));
 }
 
-TEST_F(Screens, TheBackBarClosesAsManyAsItSays) {
-    Templates::Read("panel Bar +PlainScreen\n  .isModal true\n  use BackBar t=Bag count=2", "bar.ui");
+TEST_F(Screens, ABackBarClosesAsManyAsItSays) {
+    Templates::Read(
+        "panel Bar +PlainScreen\n"
+        "  .isModal true\n"
+        "  img Strip top:72 +BackScreen\n"
+        "    .Count 2\n"
+        "    use BackParts t=Bag does=OnBackButtonClick",
+        "bar.ui");
     for (auto name : {"Hub", "Note", "CraftingPanel", "Bar"}) manager->Show(name);
     Loop::Run(2);
     Input::Tap("BackButton");
