@@ -82,6 +82,7 @@ Node::~Node() {
 void Node::SetAllAlive(bool alive) {
     alive &= !gone;
     SetAlive(alive);
+    if (apart) Updates::SeenChanged(*this);
     for (auto& component : components) component->SetAlive(alive && !component->gone);
     for (Node* child : children) child->SetAllAlive(alive);
 }

@@ -205,9 +205,9 @@ std::uint64_t Place(SortingLayer layer, int order, float z) {
 void Sort() {
     State& s = S();
     auto switched = [](auto& one) { return one.first->overrideSorting != one.second; };
-    bool isOld = Updates::allChanged || !Updates::changes.empty();  // then some of these may be gone
-    if (!isOld && std::any_of(s.nested.begin(), s.nested.end(), switched)) isOld = Updates::allChanged = true;
+    bool isOld = Updates::allChanged || !Updates::changes.empty();
     auto kept = isOld ? Collect() : std::ptrdiff_t(s.sorted.size());
+    if (std::any_of(s.nested.begin(), s.nested.end(), switched)) Updates::allChanged = true, kept = Collect();
     for (auto& drawn : s.sorted) {
         if (const Panel* panel = drawn.panel) {
             float z = panel->inWorld ? drawn.node->Position().z : -1e6f;  // the screen is nearer
@@ -287,7 +287,8 @@ void SceneView::Paint(Painter& painter) {
     Sort();
     Flat screen = painter.View();
     auto& cameras = S().cameras;
-    std::stable_sort(cameras.begin(), cameras.end(), [](auto& a, auto& b) { return a->depth < b->depth; });
+    auto place = [](auto& camera) { return std::pair(camera->depth, camera->node->id); };
+    std::sort(cameras.begin(), cameras.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
     for (auto& camera : cameras) {
         if (camera->beforeDraw) Guard("camera", camera->beforeDraw);
         const Box& view = camera->viewport;

@@ -336,11 +336,13 @@ TEST(SceneView, KeepsTheOrderInWhichAFirstLookWouldFindAll) {
     for (int i = 0; i < 600; i++) {
         std::erase_if(nodes, [](auto& node) { return !node; });
         Ref<Node> one = nodes.empty() ? Ref<Node>() : nodes[std::size_t(Random(0, int(nodes.size()) - 1))];
-        switch (one ? Random(0, 9) : 0) {
+        Ref<Node> other = one ? nodes[std::size_t(Random(0, int(nodes.size()) - 1))] : one;
+        switch (one ? Random(0, 16) : 0) {
             default:
                 nodes.push_back(Node::Create("Mark", Random(0, 2) ? Ref<Node>() : one));
                 nodes.back()->Add<Mark>()->color = Color::Hex(0x100000u + unsigned(i));
                 if (!Random(0, 4)) nodes.back()->Add<Canvas>()->inWorld = Random(0, 1);
+                if (!Random(0, 99)) nodes.back()->Add<Camera>()->background = nodes.back()->Get<Mark>()->color;
                 break;
             case 1:
                 one->Destroy();
@@ -359,6 +361,24 @@ TEST(SceneView, KeepsTheOrderInWhichAFirstLookWouldFindAll) {
                 break;
             case 6:
                 if (auto canvas = one->Get<Canvas>()) canvas->overrideSorting = !canvas->overrideSorting;
+                break;
+            case 7:
+                one->SetApart();
+                break;
+            case 8:
+                if (!other->Root()->Kept()) one->SetParent({});
+                break;
+            case 9:
+                for (Ref<Node> at = other; at; at = at->Parent())
+                    if (at == one) other = {};
+                if (other) one->SetParent(other);
+                break;
+            case 10:
+                if (!Random(0, 3)) one->DestroyNow();
+                break;
+            case 11:
+                if (!Random(0, 3)) one->KeepAcrossScenes();
+                break;
         }
         if (Random(0, 2)) continue;
         auto kept = paint();
