@@ -16,6 +16,7 @@
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
+#include "engine/text/Fonts.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -248,6 +249,7 @@ private:
         if (auto text =
                 Files::Read(Files::ContentFolder() + "/bundles/jsonbundle/LanguageTranslation" + language + ".txt"))
             Localization::SetDictionary(ReadDictionary(*text));
+        if (language == "_cn") Fonts::SetLanguage("Chinese");
         Hands::SignInAsGuest();
         Hands::Tap("StartButton");
         Hands::WaitForScene("Lobby");

@@ -4,6 +4,7 @@
 #include "engine/draw/ArtRules.h"
 #include "engine/draw/Effects.h"
 #include "engine/draw/Screen.h"
+#include "engine/text/Fonts.h"
 #include "engine/text/TextLayout.h"
 #include "engine/text/Written.h"
 
@@ -125,6 +126,22 @@ TEST(Text, FitsAndMeasuresWithoutItsTags) {
     TextLayout layout("a text that has to shrink a good deal", style, {200, 60});
     EXPECT_LE(layout.size.y, 60.5f);
     EXPECT_GT(layout.fontSize, 15);
+}
+
+TEST(Text, WritesHanLettersAsItsLanguageDoes) {
+    auto face = [] { return Fonts::FaceFor(Fonts::Find("", false), U'骨'); };
+    int korean = face(), font = Fonts::Find("", false);
+    Fonts::SetLanguage("Chinese");
+    EXPECT_NE(face(), korean);
+    EXPECT_NE(Fonts::Find("", false), font);  // what was laid out for the other is not taken for it
+    Fonts::SetLanguage("Korean");
+    EXPECT_EQ(face(), korean);
+}
+
+TEST(Text, OfNoSizeIsNowhereElse) {
+    Painter painter;
+    TextLayout("5", {.size = 0}, {}).Paint(painter, {0, 1, -1, 0, 0, 0}, White, White, 0);
+    for (std::size_t i = 0; i < painter.vertices.size(); i++) EXPECT_EQ(painter.vertices.data()[i].x, 0);
 }
 
 TEST(Pictures, SkippingWhatIsAlikeChangesNoPixel) {

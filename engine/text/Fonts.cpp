@@ -25,6 +25,7 @@ struct LoadedFace {
 struct Font {
     std::string name;
     bool bold;
+    int han;
     std::vector<int> faces;
     std::vector<std::int16_t> known;  // face by letter, for the first 64k; -1 not asked yet
     std::array<Fonts::Letter, 128> plain;
@@ -39,7 +40,7 @@ struct State {
     std::unordered_map<std::uint64_t, GlyphPicture> pictures;
     static constexpr int bits = 10;
     std::array<std::pair<std::uint64_t, const GlyphPicture*>, 1 << bits> last{};  // those painted lately
-    int han = 1;                                                                  // the Korean face of the collections
+    int han = 1;  // which face of the collections: the Korean one
 };
 State& S() {
     static auto& state = *[] {
@@ -75,8 +76,8 @@ int Fonts::Find(std::string_view name, bool bold) {
     bold = bold || name.find("Black") != name.npos || name.find("Bold") != name.npos;
     bool black = name.find("Black") != name.npos;
     for (std::size_t i = 0; i < s.fonts.size(); i++)
-        if (s.fonts[i].name == name && s.fonts[i].bold == bold) return int(i);
-    Font font{std::string(name), bold, {}, std::vector<std::int16_t>(65536, -1), {}};
+        if (s.fonts[i].name == name && s.fonts[i].bold == bold && s.fonts[i].han == s.han) return int(i);
+    Font font{std::string(name), bold, s.han, {}, std::vector<std::int16_t>(65536, -1), {}};
     std::vector<File> files{{bold ? NOTO "NotoSans-Bold.ttf" : NOTO "NotoSans-Regular.ttf"},
                             {bold ? NOTO "NotoSansThai-Bold.ttf" : NOTO "NotoSansThai-Regular.ttf"},
                             {black  ? CJK "NotoSansCJK-Black.ttc"
@@ -92,8 +93,7 @@ int Fonts::Find(std::string_view name, bool bold) {
 }
 
 void Fonts::SetLanguage(std::string_view language) {
-    int han = language.starts_with("Chinese") ? 2 : 1;
-    if (han != std::exchange(S().han, han)) S().fonts.clear();
+    S().han = language == "Chinese" ? 3 : 1;  // as in Taiwan
 }
 
 int Fonts::FaceFor(int index, char32_t letter) {

@@ -19,7 +19,7 @@ public:
     // A font is a name ("", "NotoSansCJKkr-Black") and stands for a list of files, so that every language finds its
     // letters. Bold picks the heavier files.
     static int Find(std::string_view name, bool bold);
-    // Which Han letters are meant, as Korean, Chinese and Japanese write some of them differently.
+    // Which Han letters fonts found from now on have: "Chinese" or "Korean", which write some of them differently.
     static void SetLanguage(std::string_view language);
 
     struct Face;

@@ -334,7 +334,7 @@ void TextLayout::Draw(const Look& look) const {
     std::uint32_t own = packed(look.color), around = packed(Faded(look.outline, look.color.a));
     quads.resize(glyphs.size() * (look.outlineWidth > 0 ? 2 : 1));
     auto* to = quads.data();
-    float size = 0;
+    float size = -1;
     int pixels = 0;
     for (int pass = look.outlineWidth > 0 ? 0 : 1; pass < 2; pass++) {
         int border = pass ? 0 : std::max(1, ToInt(look.outlineWidth * scale + .5f));

@@ -366,7 +366,7 @@ TEST(SceneView, KeepsTheOrderInWhichAFirstLookWouldFindAll) {
                 one->SetApart();
                 break;
             case 8:
-                if (!other->Root()->Kept()) one->SetParent({});
+                one->SetParent({});
                 break;
             case 9:
                 for (Ref<Node> at = other; at; at = at->Parent())

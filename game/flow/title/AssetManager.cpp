@@ -8,6 +8,7 @@
 #include "engine/device/Device.h"
 #include "engine/net/Http.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/text/Fonts.h"
 #include "engine/ui/Controls.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/assets/BundleCatalogue.h"
@@ -168,6 +169,7 @@ Task AssetManager::Lang() {
         text = Files::Read(path);  // of an earlier start
     Localization::SetDictionary(ReadDictionary(text.value_or("")));
     Localization::currentLanguage = Device::Language();
+    Fonts::SetLanguage(BuildData::Instance().locate == Locate::Taiwan ? "Chinese" : "Korean");
     Localization::Translate(*node.Get());
     GameInformation::NetworkErrorDuration = 10, GameInformation::DC_Counter = 0;
     GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::CharLoading =
