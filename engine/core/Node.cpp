@@ -308,9 +308,8 @@ void Node::KeepAcrossScenes() {
 
 void Node::SetApart() {
     if (apart) return;
-    Updates::SeenChanged(*this);
     apart = true;
-    Updates::Came(*this);
+    if (parent) Updates::SeenChanged(*parent), Updates::Came(*this);  // a root keeps its place
 }
 
 // --- Copies

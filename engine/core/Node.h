@@ -111,7 +111,8 @@ public:
     Vec2 AnchoredPosition() const { return Rect().anchoredPosition; }
     void SetAnchoredPosition(Vec2 position);
     // For something in the world that often changes what it shows: the view looks at it alone then, not at the whole
-    // tree around it.
+    // tree around it. Among its equals in the drawing order it then stands by when it came, not by its place in the
+    // tree.
     void SetApart();
     static inline unsigned structure = 0;  // grows when anything is added, removed, reordered or switched anywhere
 

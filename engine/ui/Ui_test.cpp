@@ -381,6 +381,9 @@ TEST(SceneView, KeepsTheOrderInWhichAFirstLookWouldFindAll) {
                 break;
         }
         if (Random(0, 2)) continue;
+        auto roots = Scenes::Roots();
+        auto before = [](auto& a, auto& b) { return Updates::Order(*a) < Updates::Order(*b); };
+        ASSERT_TRUE(std::is_sorted(roots.begin(), roots.end(), before)) << "after step " << i;
         auto kept = paint();
         Updates::allChanged = true;
         ASSERT_EQ(kept, paint()) << "after step " << i;
