@@ -24,6 +24,7 @@
 #include "game/modes/temple/CooperativeDungeon.h"
 #include "game/multiplayer/party/PartyInfoScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
 #include "sandbox/items/Belongings.h"
@@ -540,6 +541,28 @@ TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
     EXPECT_EQ(servers.game.asked[ways[2].first], 0);
     Tap("OkayButton");
     WaitFor("the village", backInTheVillage);
+}
+
+TEST_F(InParty, WhoClosesThePanelOnTheWayIntoADungeonDoesNotStayBetweenTheRooms) {
+    LeadBramble();
+    WaitFor("him", [] { return !partyMembersName.empty(); });
+    auto* screens = UIScreenManager::Instance().Get();
+    for (auto [panel, start] : {std::pair("CooperativeDungeonStartPanel", "OnStartButtonClick"),
+                                {"DailyDungeonStartPanel", "OnClickStartButton"}}) {
+        SCOPED_TRACE(panel);
+        Doors::Press(panel);
+        WaitFor("the panel", [&] { return screens->IsVisible(panel) && !UIScreenManager::working; });
+        screens->Tell(panel, start);
+        Loop::Run(2);
+        screens->AllBack();  // as a look at who wants to join does
+        if (std::string_view(start) == "OnClickStartButton") return WaitForScene("Forest");
+        EXPECT_EQ(Message(), "Tickets missing: Marigold,Bramble.");
+        Tap("OkayButton");
+        WaitFor("the village", [] {
+            auto* joined = RoomClient::Game().GetRoom();
+            return joined && joined->name.find("Channel") != joined->name.npos && Node::FindTagged("Player");
+        });
+    }
 }
 
 TEST_F(InParty, TheDaysDungeonCanBePaidForWithEverybodysStamina) {

@@ -4,8 +4,10 @@
 #include "game/battle/rules/Here.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Scenes.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 using State = RoomClient::State;
@@ -36,6 +38,10 @@ static Task Found(std::string base) {
 TaskOf<bool> Ways::MakeRoom(const char* kind) {
     RoomClient& client = RoomClient::Game();
     std::string village = InVillage() ? SceneName : "";
+    struct Waiting {  // nobody goes elsewhere meanwhile
+        Waiting() { UIScreenManager::Instance()->ShowLoadingScreen(2); }
+        ~Waiting() { UIScreenManager::Instance()->BackLoadingScreen(2); }
+    } waiting;
     if (!village.empty() && client.IsConnected()) {
         SceneName.clear();  // or the village would come back into its room
         client.Disconnect();
@@ -54,6 +60,13 @@ TaskOf<bool> Ways::MakeRoom(const char* kind) {
     StayHere();
     DynamicErrorScreen::Say("Network connection was unstable and shut down.");
     co_return false;
+}
+
+Task Ways::GoOn(Task way) {
+    static TaskHandle underway;
+    if (underway.Running()) co_return;
+    TaskHandle own = underway = CoroutineHandler::Instance()->RunCoroutine(std::move(way));
+    co_await own;
 }
 
 void Ways::StayHere() {

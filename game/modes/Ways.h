@@ -13,6 +13,8 @@ namespace Ways {
 // "Foxes_DailyDungeon_0", or the first number that is free; a room that the party is in already will do. `Here::room`
 // names it. False: the player has been told, and nothing has changed.
 TaskOf<bool> MakeRoom(const char* kind);
+// Whatever begins with it goes on without the panel it was started from, or the player would stay between the rooms.
+Task GoOn(Task way);
 void StayHere();  // after all: in the village back among the others
 
 // `choose` raises one flag for the loading scene and says which fight it is. It is asked again by "Again", so whatever

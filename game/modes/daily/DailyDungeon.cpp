@@ -88,20 +88,8 @@ static TaskOf<bool> IsStrongEnough() {  // or wants to try it
         Format(Localization::Localize("The monsters here are level {0}. Do you want to go in all the same?"), level));
 }
 
-Task DailyDungeon::Enter() {
-    using Question = DynamicYesNoConfirmationScreen;
-    constexpr int ticket = 731, somebodyCannot = -203;
-    bool party = PartyLink::partyState != PartyState::NONE, again = IsStage(Scenes::Active());
-    if (DailyFreeCount < 1 && DailyTicketCount < 1) {
-        if (again) co_return void(DynamicErrorScreen::Say("There is not enough opportunity to enter."));
-        if (co_await Question::Agrees("Not enough tickets. Would you like to purchase it?"))
-            OfferMissing({{ticket, 1}}, [] { CoroutineHandler::Instance()->RunCoroutine(LoadEntries()); });
-        co_return;
-    }
-    if (DailyFreeCount < 1 &&
-        !co_await Question::Agrees("There are no free items available. Would you like to use a ticket?"))
-        co_return;
-    if (!party && !again && !co_await IsStrongEnough()) co_return;
+static Task Pay(bool party, bool again) {
+    constexpr int somebodyCannot = -203;
     if (party && !co_await Ways::MakeRoom("DailyDungeon")) co_return;
     Answer paid = co_await Ask({.script = "DayDungen/DayDungen_UseTicket",
                                 .root = "DayDungen_UseTicket",
@@ -117,7 +105,24 @@ Task DailyDungeon::Enter() {
         if (PartyLink::EmitStartDailyDungeon) PartyLink::EmitStartDailyDungeon(Here::room, tickets, free, again);
     } else
         TakeEntries(paid.data);
-    Ways::Into(Choose);
+    Ways::Into(DailyDungeon::Choose);
+}
+
+Task DailyDungeon::Enter() {
+    using Question = DynamicYesNoConfirmationScreen;
+    constexpr int ticket = 731;
+    bool party = PartyLink::partyState != PartyState::NONE, again = IsStage(Scenes::Active());
+    if (DailyFreeCount < 1 && DailyTicketCount < 1) {
+        if (again) co_return void(DynamicErrorScreen::Say("There is not enough opportunity to enter."));
+        if (co_await Question::Agrees("Not enough tickets. Would you like to purchase it?"))
+            OfferMissing({{ticket, 1}}, [] { CoroutineHandler::Instance()->RunCoroutine(LoadEntries()); });
+        co_return;
+    }
+    if (DailyFreeCount < 1 &&
+        !co_await Question::Agrees("There are no free items available. Would you like to use a ticket?"))
+        co_return;
+    if (!party && !again && !co_await IsStrongEnough()) co_return;
+    co_await Ways::GoOn(Pay(party, again));
 }
 
 Task DailyDungeon::EnterForStamina() {

@@ -100,8 +100,7 @@ static bool AreEnough(const CooperativeDungeonData& mission) {
     return false;
 }
 
-Task CooperativeDungeon::Enter(const CooperativeDungeonData& chosen) {
-    const CooperativeDungeonData mission = chosen;
+static Task GoIn(CooperativeDungeonData mission) {
     if (!co_await Ways::MakeRoom("Temple")) co_return;
     if (!AreEnough(mission)) co_return Ways::StayHere();  // somebody has left meanwhile
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/cooperative_useitem",
@@ -111,8 +110,9 @@ Task CooperativeDungeon::Enter(const CooperativeDungeonData& chosen) {
     if (!paid || !HavePaid(paid.data["resultList"], mission.id)) co_return Ways::StayHere();
     curCooperativeDungeonData = mission;
     if (PartyLink::EmitCooperativeStart) PartyLink::EmitCooperativeStart(Here::room + "/" + std::to_string(mission.id));
-    Ways::Into(Choose);
+    Ways::Into(CooperativeDungeon::Choose);
 }
+Task CooperativeDungeon::Enter(const CooperativeDungeonData& chosen) { return Ways::GoOn(GoIn(chosen)); }
 
 // --- Choosing
 
