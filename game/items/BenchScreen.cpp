@@ -29,6 +29,15 @@ void BenchScreen::OnFirstFrame() {
     UIScreenManager::Redraw();  // the bag's tabs depend on who is open
 }
 
+void BenchScreen::PlayMusic(std::string_view name) {
+    SoundManager::PlayBGM(name);
+    hasMusic = true;
+}
+void BenchScreen::OnDestroyed() {
+    ActiveScreen::OnDestroyed();
+    if (hasMusic) SoundManager::PlayVillage();
+}
+
 // --- What the bag asks
 
 bool BenchScreen::Offer(const Thing& thing) {

@@ -31,12 +31,15 @@ public:
     void OnBackButtonClick();  // not while busy; after the last one `CloseRun` of what lies below
     void OnBack() override;    // not while busy
     void OnFirstFrame() override;
+    void OnDestroyed() override;
 
 protected:
-    Task Work(Task work);  // busy until it ends, however it ends: no taps, no start, no way back
+    void PlayMusic(std::string_view name);  // its own, until it is closed in whatever way: then the village's again
+    Task Work(Task work);                   // busy until it ends, however it ends: no taps, no start, no way back
     bool busy = false;
 
 private:
     struct Busy;
     Thing handed;
+    bool hasMusic = false;
 };

@@ -48,7 +48,6 @@ public:
     void Show() override;
     void Redraw() override;
     void OnBack() override;
-    void OnDestroyed() override;
     void OnFrame() override;
 
     static int GetWeekOfMonth(DateTime date);

@@ -33,7 +33,7 @@ static std::string Place(const std::string& rank) {
 
 void ChaosGateStartScreen::Show() {
     BenchScreen::Show();
-    SoundManager::PlayBGM("BGM1ChaosLobby");
+    PlayMusic("BGM1ChaosLobby");
     isAutoRepeat = false, SetisAutoPlay(false);
     if (!DateTime::TryParse(Gate().m_DateTime, nowTime)) nowTime = DateTime::Now();
     since = Time::Real();
@@ -46,11 +46,6 @@ void ChaosGateStartScreen::OnBack() {
     StageAvailable = ChangeStageAvail;
     BenchScreen::OnBack();
 }
-void ChaosGateStartScreen::OnDestroyed() {
-    BenchScreen::OnDestroyed();
-    SoundManager::PlayVillage();
-}
-
 void ChaosGateStartScreen::Redraw() {
     constexpr int rewards[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20}, shown[] = {10, 100, INT_MAX};
     for (int i = 0; i < rankTexts.Count(); i++) {

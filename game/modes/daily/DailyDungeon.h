@@ -30,7 +30,6 @@ public:
 
     void Show() override;
     void Redraw() override;
-    void OnDestroyed() override;
 };
 
 class DailyDungeonClearScreen : public FightResult {

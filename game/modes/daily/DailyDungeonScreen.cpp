@@ -42,13 +42,8 @@ void DailyDungeonScreen::Show() {
     Suggest();
     BenchScreen::Show();
     UIScreenManager::Instance()->ForceHide("DungeonSelectPanel");
-    SoundManager::PlayBGM("BGM1DailyDungeonLobby");
+    PlayMusic("BGM1DailyDungeonLobby");
     StartTask(Work(DailyDungeon::LoadEntries()));
-}
-
-void DailyDungeonScreen::OnDestroyed() {
-    BenchScreen::OnDestroyed();
-    SoundManager::PlayVillage();
 }
 
 // --- What it shows

@@ -40,7 +40,7 @@ static Sprite Face(int gender) { return Sprites::Find("extrasbundle", gender ? "
 
 void ArenaScreen::Show() {
     BenchScreen::Show();
-    SoundManager::PlayBGM("BGM3ArenaMainMenu");
+    PlayMusic("BGM3ArenaMainMenu");
     bool* asked[] = {&isFromAchievementAiVsAi, &isFromAchievementCompBrawlMode, &isFromAchievementTeamBattleMode};
     for (int kind = 0; kind < 3; kind++)
         if (std::exchange(*asked[kind], false)) return void(StartTask(Work(Open(kind))));
@@ -51,11 +51,6 @@ void ArenaScreen::InitializePlayerCurrencies() {
 }
 void ArenaScreen::OnGoldPlusButtonClick() { Screens().Tell("LobbyHUDPanel", "OnGoldPlusButtonClick"); }
 void ArenaScreen::OnArenaPointsPlusButtonClick() { Screens().Tell("LobbyHUDPanel", "OnStaminaPlusButtonClick"); }
-void ArenaScreen::OnDestroyed() {
-    BenchScreen::OnDestroyed();
-    SoundManager::PlayVillage();
-}
-
 Task ArenaScreen::Open(int number) {
     const DuelKind& kind = DuelKind::all[number];
     SoundManager::PlayButtonTapSFX();

@@ -18,7 +18,6 @@ public:
     void InitializePlayerCurrencies();
     void Redraw() override { InitializePlayerCurrencies(); }
     void Show() override;
-    void OnDestroyed() override;
 
 private:
     Task Open(int kind);  // once the player's rank is known
