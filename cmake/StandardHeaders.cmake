@@ -24,5 +24,6 @@ function(standard_headers target)
                     COMMAND_ERROR_IS_FATAL ANY)
     file(RENAME ${folder}/${part} ${folder}/all.pch)
   endif()
-  target_compile_options(${target} PRIVATE "SHELL:-Xclang -fno-pch-timestamp -include-pch ${folder}/all.pch")
+  target_compile_options(${target} PRIVATE "SHELL:-Xclang -fno-pch-timestamp -include-pch ${folder}/all.pch"
+                         -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)  # failures name their place as in the tree
 endfunction()

@@ -3,14 +3,22 @@
 
 #include <filesystem>
 
+#include "engine/core/Math.h"
 #include "engine/data/Files.h"
 #include "engine/sound/AudioSource.h"
+
+// What ran before in the same process does not decide a test's dice.
+struct SameDice : testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override { engine::SeedRandom(5489); }
+};
 
 int main(int count, char** words) {
     testing::InitGoogleTest(&count, words);
     char folder[] = "/tmp/game_testXXXXXX";
     engine::Files::SetDataFolder(mkdtemp(folder));
+    setenv("TMPDIR", folder, 1);  // so that whatever tests make goes with it
     engine::Sounds::Mute(true);
+    testing::UnitTest::GetInstance()->listeners().Append(new SameDice);
     int result = RUN_ALL_TESTS();
     std::filesystem::remove_all(folder);
     return result;

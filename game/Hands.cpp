@@ -28,11 +28,11 @@ void WaitFor(const std::string& what, const std::function<bool()>& holds) {
     auto start = std::chrono::steady_clock::now();
     double until = patience;
     std::string trouble;
-    while (!holds()) {
+    for (int frames = 0; !holds(); frames++) {
         if (Loop::HasQuit()) Fail("The game was ended before it got to " + what + ".");
         double waited = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
         if (trouble.empty() && error && !(trouble = error()).empty()) until = std::min(until, waited + afterAnError);
-        if (waited > until) {
+        if (waited > until && frames > until * Loop::fewestFrames) {
             if (!picture.empty()) SceneView::Capture(picture);
             Fail("The game did not get to " + what + "." + (trouble.empty() ? "" : " Before that: " + trouble) +
                  (picture.empty() ? "" : " Where it stands: " + picture));

@@ -12,12 +12,29 @@ namespace sandbox {
 using namespace engine;
 namespace fs = std::filesystem;
 
+// Whether anything that is packed came, went or changed since then; a folder's own time tells of files that went.
+static bool HasNewer(const fs::path& root, fs::file_time_type then) {
+    if (fs::last_write_time(root / "tools" / "pack") >= then) return true;
+    for (const char* source : {"content/bundles", "sandbox/tables", "game"}) {
+        if (fs::last_write_time(root / source) >= then) return true;
+        for (auto& entry : fs::recursive_directory_iterator(root / source)) {
+            bool counts = entry.is_directory() || entry.path().extension() == ".ui" || source != std::string("game");
+            if (counts && entry.last_write_time() >= then) return true;
+        }
+    }
+    return false;
+}
+
 void ContentServer::Pack() {
     fs::path root = fs::path(Files::ContentFolder()).parent_path();
     folder = (root / "build" / "bundles").string();
-    // The names are fixed, nothing from outside is in the command.
-    std::string command = "python3 '" + (root / "tools" / "pack").string() + "' --all '" + folder + "'";
-    if (std::system(command.c_str()) != 0) LogError("The game's content could not be packed; see the lines above.");
+    std::error_code missing;
+    auto packed = fs::last_write_time(folder + "/versions.json", missing);
+    if (missing || HasNewer(root, packed)) {
+        // The names are fixed, nothing from outside is in the command.
+        std::string command = "python3 '" + (root / "tools" / "pack").string() + "' --all '" + folder + "'";
+        if (std::system(command.c_str()) != 0) LogError("The game's content could not be packed; see the lines above.");
+    }
     auto index = Files::Read(folder + "/versions.json");
     if (!index) return;
     JSONNode list = JSONNode::Parse(*index);

@@ -43,6 +43,9 @@ struct Dungeons : Playing {
             if (auto info = root ? root->Child(0)->Get<EnemyInfo>() : Ref<EnemyInfo>())
                 info->EnemyTakeDamage(1e9, 1, 0);
     }
+    static void SendCompanionsAway() {  // nobody else keeps monsters from the castle
+        while (auto companion = Node::FindTagged("Pet")) companion->DestroyNow();
+    }
     static void Win(const char* result) {
         Hands::WaitForScene("Forest");
         Hands::WaitForWave();
@@ -72,6 +75,7 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
     EXPECT_GE(run.m_nChaosGatePoint, 30) << "each is worth a point";
     auto castle = ChaosGateCastle::Instance();
     ASSERT_TRUE(castle);
+    SendCompanionsAway();
     castle->CASTLE_DAMAGE = castle->CASTLE_MAX_HP / 5;
     std::int64_t gold = playerGold;
     Hands::WaitToSee("ChaosGateClearPanel");
@@ -94,6 +98,7 @@ TEST_F(Dungeons, AGateThatIsPaidForBeginsAgainUntilItIsStopped) {
         Hands::WaitForWave();
         CurHp = MaxHp = 1e7;
         SetisAutoPlay(false);
+        SendCompanionsAway();
         ChaosGateCastle::Instance()->CASTLE_DAMAGE = ChaosGateCastle::Instance()->CASTLE_MAX_HP;
         Hands::WaitToSee("ChaosGateClearPanel");
     };

@@ -171,6 +171,7 @@ TEST_F(FirstFight, ARunEndsBeforeAMapThatCostsMoreThanIsLeft) {
     constexpr int lastOfTheFirstMap = 14;
     PlayAs("traveller");
     SetStamina(2);
+    PlayerRequiredStamina = 1;
     StageAvailable = lastOfTheFirstMap;
     IsCharging = isAutoRepeat = true;
     renewForest::EnterChosen();

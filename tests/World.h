@@ -2,6 +2,8 @@
 #pragma once
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
 #include "engine/data/Files.h"
@@ -29,8 +31,8 @@ struct World : testing::Test {
     List<std::string> errors;  // error lines; a test that expects some clears them
 
     void SetUp() override {
-        char folder[] = "/tmp/worldXXXXXX";
-        Files::SetDataFolder(mkdtemp(folder));
+        std::string folder = std::filesystem::temp_directory_path() / "worldXXXXXX";
+        Files::SetDataFolder(mkdtemp(folder.data()));
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
         DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::Real()] {  // as fast as the game
             return start.AddSeconds(Time::Real() - since);

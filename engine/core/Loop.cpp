@@ -112,8 +112,10 @@ bool Loop::RunUntil(const std::function<bool()>& condition, double limit) {
 
 bool Loop::WaitFor(const std::function<bool()>& condition, const std::function<void()>& turn) {
     using Clock = std::chrono::steady_clock;
-    for (auto end = Clock::now() + std::chrono::minutes(1); !condition();) {
-        if (Clock::now() > end) return false;
+    constexpr int limit = 60;
+    int turns = 0;
+    for (auto end = Clock::now() + std::chrono::seconds(limit); !condition(); turns++) {
+        if (Clock::now() > end && turns > limit * fewestFrames) return false;
         turn();
         std::this_thread::sleep_for(std::chrono::microseconds(200));  // whoever answers needs the machine, too
     }

@@ -22,7 +22,8 @@ void Run(int frames);
 void Advance(double seconds);
 // Until it holds; false after `limit` seconds of game time.
 bool RunUntil(const std::function<bool()>& condition, double limit = 60);
-// The same for what comes over a network: false only after a minute on the wall, however slow the machine is.
+// The same for what comes over a network: false only after a minute on the wall, and only if much was done in it.
+constexpr int fewestFrames = 300;  // for each second of such a wait: a busy machine takes longer for them
 bool WaitFor(const std::function<bool()>& condition, const std::function<void()>& turn = [] { Step(); });
 
 // By default the real clock is the sum of the steps, so that runs repeat; programs set the machine's.

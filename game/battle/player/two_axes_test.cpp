@@ -27,6 +27,7 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     Mode tower = Mode::Now();
     Mode changed = tower;
     changed.type = forestType, changed.twoAxes = true;
+    changed.start = [] { return Vec3{-12, 0, 0}; };  // else drawn, and this scene has solid ground below
     Mode::Add(changed);
     SceneName = "Forest", CurMap = "Battle", CurHp = MaxHp = 1e6, PlayerMovementSpeed = .8f;
     PlayerMovementSpeedTimescale = 1, Tutorial_ID = guideDone, monsterNeedTokill = 5;
