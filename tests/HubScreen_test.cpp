@@ -312,15 +312,23 @@ TEST_F(HubScreen, AFingerMayMoveAFifthOfAnInchOnAnyScreen) {
     EXPECT_EQ(Input::dragThreshold, usual);
 }
 
-TEST_F(HubScreen, ThePurseLiesOverWhatIsOpen) {
-    Tap("settingsButton");
-    WaitToSee("SettingsPanel");
-    hud->PlayerCurrencyContainerMoveSet(-200, -300);
-    hud->PlayerCurrenyContainerHierarchyUp();
+TEST_F(HubScreen, ThePurseLiesOverWhatHasPricesAndLeavesTheRestItsWayBack) {
+    auto& purse = hud->playerCurrencyContainer;
+    auto isAbove = [&](const char* panel) { return purse->SiblingIndex() > Node::FindActive(panel)->SiblingIndex(); };
+    hud->Press("DailyDungeonStartPanel");
+    WaitToSee("DailyDungeonStartPanel/Start");
+    EXPECT_FALSE(isAbove("DailyDungeonStartPanel"));
+    hud->OnGemPlusButtonClick();  // diamonds ran short there
+    WaitToSee("ItemMallPanel/Row0");
+    EXPECT_TRUE(isAbove("ItemMallPanel"));
+    Tap("ItemMallPanel/CloseButton");
+    Tap("DailyDungeonStartPanel/CloseButton");
     Loop::Run(2);
-    EXPECT_GT(hud->playerCurrencyContainer->SiblingIndex(), Node::FindActive("SettingsPanel")->SiblingIndex());
+    EXPECT_FALSE(Node::FindActive("DailyDungeonStartPanel") || Node::FindActive("ItemMallPanel"));
+    EXPECT_TRUE(isAbove("LobbyHUDPanel"));
+    hud->PlayerCurrencyContainerMoveSet(-200, -300);
     hud->PlayerCurrencyContainerMoveSet(0, 0);
-    EXPECT_EQ(hud->playerCurrencyContainer->AnchoredPosition(), (Vec2{-92, -10}));
+    EXPECT_EQ(purse->AnchoredPosition(), (Vec2{-92, -10}));
 }
 
 TEST_F(HubScreen, ThePartyDecidesWhichDungeonsAreOpen) {

@@ -7,7 +7,7 @@
 namespace engine {
 
 FIELDS(Control, Component)
-FIELDS(Button, Control, interactable, actions)
+FIELDS(Button, Control, interactable, isWayBack, actions)
 FIELDS(Toggle, Control, interactable, isOn, mark, group, actions)
 FIELDS(ToggleGroup, Component, allowNone)
 FIELDS(Slider, Control, interactable, wholeNumbers, vertical, min, max, value, fill, handle, actions)

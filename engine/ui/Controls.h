@@ -9,6 +9,7 @@ namespace engine {
 class Button : public Control {
 public:
     bool interactable = true;
+    bool isWayBack = false;  // closes the panel or window it stands in: the back key presses it
     std::vector<Action> actions;
     Event<> onClick;
 

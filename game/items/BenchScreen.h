@@ -36,7 +36,6 @@ public:
 protected:
     void PlayMusic(std::string_view name);  // its own, until it is closed in whatever way: then the village's again
     Task Work(Task work);                   // busy until it ends, however it ends: no taps, no start, no way back
-    bool busy = false;
 
 private:
     struct Busy;

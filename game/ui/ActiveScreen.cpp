@@ -5,7 +5,8 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(ActiveScreen, Component, isModal, isRootScreen, isSiblingsInteractable, enterClip, exitClip)
+FIELDS(ActiveScreen, Component, isModal, isRootScreen, isSiblingsInteractable, onlyShows, showsPurse, enterClip,
+       exitClip)
 CALLS(ActiveScreen, Show, Hide, OnBack, OnAllBack, OnBackAll, OnBackButtonRun, CloseRun, PlayButtonSFX)
 
 void ActiveScreen::Show() {

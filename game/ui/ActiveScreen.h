@@ -9,8 +9,11 @@ public:
     bool isModal = false;                 // leaves open what is open
     bool isRootScreen = false;            // closes everything else for good; stays loaded when it is hidden
     bool isSiblingsInteractable = false;  // the screens below stay usable
+    bool onlyShows = false;               // nothing to do there: the scene below goes on as if it were not open
+    bool showsPurse = false;              // the village's gold and diamonds lie above it
     std::string enterClip, exitClip;      // names of clips
     bool isExiting = false;
+    bool busy = false;  // at work: what lies open keeps what it shows until that ends
     static inline bool BUTTON_TAP_SFX = true;
 
     const std::string& ScreenName() const { return node->name; }

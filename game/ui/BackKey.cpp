@@ -2,6 +2,7 @@
 
 #include "engine/ui/Controls.h"
 #include "engine/ui/SceneView.h"
+#include "game/ui/LoadingWindowScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 static bool IsInReach(Node& button) {
@@ -11,27 +12,24 @@ static bool IsInReach(Node& button) {
     return false;
 }
 
-static bool IsWayBack(const std::string& button) {
-    for (const char* name : {"CloseButton", "closeButton", "closeBtn", "close", "Close", "backButton", "BackButton",
-                             "Back", "exitButton", "OkayButton", "NoButton", "No"})
-        if (button == name) return true;
-    return false;
+static bool Stays(ActiveScreen& screen) {
+    return screen.isRootScreen || screen.ScreenName() == UIScreenManager::Instance()->firstScreenName ||
+           screen.OnlyForwards();
 }
 
 bool BackKey::ClosesPanel() {
-    auto screens = UIScreenManager::Instance();
-    Ref<ActiveScreen> newest;  // of two side by side, one has the way back for both
-    for (auto& screen : List<Ref<ActiveScreen>>(screens->GetActiveScreenList())) {
-        if (!screen || screen->isRootScreen || screen->ScreenName() == screens->firstScreenName) continue;
-        if (screen->OnlyForwards()) continue;
-        bool isInReach = false;
-        for (auto& button : screen->node->GetAllInChildren<Button>()) {
-            if (!button->node->Active() || !IsInReach(*button->node)) continue;
-            isInReach = true;
-            if (IsWayBack(button->node->name)) return button->Press(), true;
-        }
-        if (isInReach && !newest) newest = screen;
+    if (closesTalk()) return true;
+    Ref<ActiveScreen> topmost;  // of two side by side, one has the way back for both
+    for (auto& screen : UIScreenManager::Instance()->InReach()) {
+        if (auto window = screen.As<LoadingWindowScreen>()) return !window->IsLong();  // what is under way ends first
+        if (Stays(*screen)) continue;
+        auto buttons = screen->node->GetAllInChildren<Button>();
+        std::erase_if(buttons, [](auto& button) { return !button->node->Active() || !IsInReach(*button->node); });
+        for (int i = buttons.Count(); i-- > 0;)  // a window inside lies on top
+            if (buttons[i]->isWayBack) return buttons[i]->Press(), true;
+        if (!topmost && (!buttons.empty() || !screen->isSiblingsInteractable)) topmost = screen;
     }
-    if (newest) return newest->OnBack(), true;
-    return UIScreenManager::working;  // what is under way ends first
+    if (!topmost) return false;
+    topmost->OnBack();
+    return true;
 }

@@ -1,6 +1,9 @@
-// The back key where panels lie over a scene: it closes the newest one, as the panel's own button does.
+// The back key where panels lie over a scene: it closes one thing at a time, the innermost first, as that one's own
+// button does.
 #pragma once
+#include <functional>
 
 namespace BackKey {
-bool ClosesPanel();  // false: none is open that a finger could close, or at work
-}
+bool ClosesPanel();                                              // false: nothing is open that a finger could close
+inline std::function<bool()> closesTalk = [] { return false; };  // the window of the chat, which is no panel
+}  // namespace BackKey

@@ -82,28 +82,12 @@ void DynamicErrorScreen::OnOkayButtonClick() {
     if (isDuplicateAccount) return Loop::Quit();
     auto actions = std::exchange(onOkayButtonClick, {});
     OnBack();
-    if (!RepairPanelsBelow()) return;
+    for (auto& screen : List(Manager().GetActiveScreenList()))
+        if (screen) Guard(screen->ScreenName(), [&] { screen->OnMessageClosed(); });
     bool dressing = Manager().IsVisible("CompanionPVEEquipPanel") || Manager().IsVisible("EquipmentPanel");
     if (InStage() && !dressing && RoomClient::Game().IsConnected()) PartyGoToCheck();
     Guard("stone offer", [&] { OfferStone(); });
     for (auto& action : actions) Guard("message", action);
-}
-
-// Panels that hid figures and effects before their message bring them back. False if nothing more is to follow.
-bool DynamicErrorScreen::RepairPanelsBelow() {
-    auto open = [&](const char* panel) { return Manager().IsVisible(panel); };
-    // Two panels share one companion's figure: over it lie the smith's, which need its place.
-    bool smith = open("BlacksmithAccessoryEvolution") || open("BlacksmithAccessoryUpgrade") ||
-                 open("BlacksmithAccessoryGivingOptions") || open("BlacksmithAccessoryDemise");
-    bool growth = open("CompanionStrengthenPanel") || open("CompanionEvolvePanel") || open("InventoryExpansionPanel");
-    if (smith)
-        Manager().Tell("CompanionDetailPanel", "HideCompanion");
-    else if (!growth)
-        Manager().Tell("CompanionDetailPanel", "ShowCompanion");
-
-    for (auto& screen : List(Manager().GetActiveScreenList()))
-        if (screen) Guard(screen->ScreenName(), [&] { screen->OnMessageClosed(); });
-    return !(open("DropSystemPanel") && open("ItemMallPanel"));
 }
 
 void DynamicErrorScreen::OfferStone() {

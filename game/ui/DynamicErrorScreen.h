@@ -26,6 +26,5 @@ public:
 
 private:
     Task ReturnToLobby();
-    bool RepairPanelsBelow();
     void OfferStone();
 };

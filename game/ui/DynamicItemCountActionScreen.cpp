@@ -7,11 +7,6 @@
 FIELDS(DynamicItemCountActionScreen, ActiveScreen, itemIcon, itemCountText, headerText, buttonText)
 CALLS(DynamicItemCountActionScreen, OnPlusMinusButtonClick, OnStartButtonClick)
 
-void DynamicItemCountActionScreen::Show() {
-    ActiveScreen::Show();
-    UIScreenManager::Instance()->Tell("EquipmentPanel", "HidePlayer");
-}
-
 void DynamicItemCountActionScreen::SetItem(Shared<MaterialItem> item, std::string_view buttonStr) {
     materialItem = item;
     buttonText->text = Localization::Localize(buttonStr);
@@ -42,10 +37,8 @@ void DynamicItemCountActionScreen::OnStartButtonClick() {
     PlayButtonSFX();
     if (startAction) startAction();
     UIScreenManager::Instance()->ForceHide(ScreenName());
-    UIScreenManager::Instance()->Tell("EquipmentPanel", "ShowPlayer");
 }
 void DynamicItemCountActionScreen::OnBack() {
     PlayButtonSFX();
     ActiveScreen::OnBack();
-    UIScreenManager::Instance()->Tell("EquipmentPanel", "ShowPlayer");
 }

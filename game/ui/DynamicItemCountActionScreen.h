@@ -16,6 +16,5 @@ public:
     void SetStartAction(std::function<void()> action) { startAction = std::move(action); }
     void OnPlusMinusButtonClick(int index);  // by so many
     void OnStartButtonClick();
-    void Show() override;
     void OnBack() override;
 };

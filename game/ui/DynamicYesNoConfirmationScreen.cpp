@@ -75,6 +75,13 @@ Ref<Question> Question::Ask(std::string_view message, std::function<void()> yes)
     return popup;
 }
 
+void Question::AskToLeave() {
+    auto question = Ask("Do you wish to exit the game?");
+    if (!question) return;
+    question->isQuit = true;
+    Manager().Lift(*question, 8);  // over windows that wait
+}
+
 TaskOf<bool> Question::Agrees(std::string message) {
     auto yes = std::make_shared<bool>(false);
     Ask(message, [yes] { *yes = true; });
@@ -143,7 +150,6 @@ void Question::OnYesButtonClick() {
     }
     OnBack();
     for (auto& action : actions) Guard("yes", action);
-    Manager().Tell("EquipmentPanel", "ShowPlayer");
 }
 
 void Question::OnNoButtonClick() {
@@ -170,7 +176,6 @@ void Question::OnNoButtonClick() {
         break;
     }
     if (quit || skip) GoOn(alone && !skip);
-    Manager().Tell("EquipmentPanel", "ShowPlayer");
     TellLostReward();
 }
 

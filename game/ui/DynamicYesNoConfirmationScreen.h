@@ -1,6 +1,6 @@
 // A question with yes and no. It closes, then what was answered is done. Give it an action or set one flag:
 //
-//   DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
+//   DynamicYesNoConfirmationScreen::Ask(message)->isPartyLeave = true;
 //   DynamicYesNoConfirmationScreen::Ask("Do you wish to continue?", [] { ... });
 #pragma once
 #include "game/ui/ActiveScreen.h"
@@ -34,6 +34,7 @@ public:
     static bool No(Flag flag, Answer answer);
 
     static Ref<DynamicYesNoConfirmationScreen> Ask(std::string_view message, std::function<void()> yes = {});
+    static void AskToLeave();                         // the game: also while nothing else can be tapped
     static TaskOf<bool> Agrees(std::string message);  // true by "yes" alone, however else the question ends
     static bool Decline();                            // what is asked now, for the back key; false: nothing is
     void InitializeMessage(std::string_view message1, std::string_view message2 = {});

@@ -3,7 +3,6 @@
 #include "game/core/Game.h"
 
 struct Hud {
-    static inline std::function<void(const Node& panel)> keepPurseAbove = [](auto&) {};
     static inline std::function<void(bool anyway)> showButtons = [](bool) {};  // else only if they were unfolded
     static inline std::function<void(std::int64_t)> hideCosts = [](auto) {};   // paid, but not seen yet what for
 };

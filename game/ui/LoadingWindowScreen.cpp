@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Renderer.h"
 #include "game/core/state/Currency.h"
@@ -11,6 +12,7 @@ FIELDS(LoadingWindowScreen, ActiveScreen)
 
 void LoadingWindowScreen::Show() {
     ActiveScreen::Show();
+    begun = Time::Real();
     node->SetLastSibling();
     auto canvas = node->GetOrAdd<Canvas>();
     // The costume store has figures of its own, which the window must cover too.
@@ -18,13 +20,14 @@ void LoadingWindowScreen::Show() {
     canvas->order = std::exchange(GameInformation::CostumStoreLoading, false) ? 7 : 6;
 }
 
+bool LoadingWindowScreen::IsLong() const { return Time::Real() - begun >= 3; }
+
 void LoadingWindowScreen::OnFrame() {
     node->SetLastSibling();
     // Of several only the newest is seen: their texts would lie on each other.
     auto& windows = UIScreenManager::Instance()->GetActiveScreenList();
-    auto newest = std::find_if(windows.begin(), windows.end(), [](auto& screen) {
-        return dynamic_cast<LoadingWindowScreen*>(screen.Get());
-    });
+    auto newest = std::find_if(windows.begin(), windows.end(),
+                               [](auto& screen) { return dynamic_cast<LoadingWindowScreen*>(screen.Get()); });
     bool isSeen = newest == windows.end() || newest->Get() == this;
     for (Node* part : node->Children()) part->SetActive(isSeen);
 }

@@ -148,22 +148,30 @@ void UIScreenManager::Lift(ActiveScreen& popup, int order) {
     canvas->overrideSorting = true, canvas->order = order;
 }
 
-// From above, by layer, then by age: all down to the first that keeps taps from those below.
-void UIScreenManager::ShareTaps() {
+// By layer, then by age.
+List<Ref<ActiveScreen>> UIScreenManager::InReach() const {
     List<Ref<ActiveScreen>> fromAbove = activeScreens;
     std::erase_if(fromAbove, [](auto& screen) { return !screen; });
-    std::stable_sort(fromAbove.begin(), fromAbove.end(),
-                     [](auto& one, auto& other) { return Layer(*one) > Layer(*other); });
-    bool takesTaps = true;
-    for (auto& screen : fromAbove) {
-        if (auto group = screen->node->Get<CanvasGroup>()) group->interactable = takesTaps;
-        takesTaps = takesTaps && screen->isSiblingsInteractable;
-    }
+    std::ranges::stable_sort(fromAbove, std::greater(), [](auto& screen) { return Layer(*screen); });
+    auto lowest = std::ranges::find_if(fromAbove, [](auto& screen) { return !screen->isSiblingsInteractable; });
+    if (lowest != fromAbove.end()) fromAbove.erase(lowest + 1, fromAbove.end());
+    return fromAbove;
+}
+void UIScreenManager::ShareTaps() {
+    auto inReach = InReach();
+    for (auto& screen : activeScreens)
+        if (auto group = screen ? screen->node->Get<CanvasGroup>() : Ref<CanvasGroup>())
+            group->interactable = inReach.Contains(screen);
+}
+bool UIScreenManager::IsBusy() const {
+    return std::ranges::count_if(activeScreens, [](auto& screen) { return screen && !screen->onlyShows; }) > 1;
 }
 
 void UIScreenManager::Redraw() {
-    if (!instance || working) return;
-    for (auto& screen : instance->activeScreens)
+    if (!instance) return;
+    auto drawn = working ? instance->InReach() : instance->activeScreens;
+    if (working && std::ranges::any_of(drawn, [](auto& screen) { return screen->busy; })) return;
+    for (auto& screen : drawn)
         if (screen) screen->isOld = true;
 }
 void UIScreenManager::OnLate() {

@@ -30,6 +30,8 @@ public:
     }
     Ref<ActiveScreen> GetLoadedScreens(std::string_view screenName) const;
     const List<Ref<ActiveScreen>>& GetActiveScreenList() const { return activeScreens; }
+    List<Ref<ActiveScreen>> InReach() const;  // from above, down to the first that keeps taps from those below
+    bool IsBusy() const;                      // a panel wants to be read or answered, over the scene's first one
     const List<std::string>& LoadedNames() const { return loadedScreenNames; }
     const List<std::string>& BackStack() const { return ScreenStacks; }
     bool IsVisible(std::string_view screenName) const { return bool(GetActiveScreen(screenName)); }
@@ -43,9 +45,10 @@ public:
         return Present(Load(name.empty() ? type : name, type)).template As<T>();
     }
     // Every open panel draws itself anew before the next picture: what the character owns, or a choice that others
-    // mark, has changed. No panel refreshes another.
+    // mark, has changed. No panel refreshes another. While one is at work only what lies above it does, so that nothing
+    // gives away what comes.
     static void Redraw();
-    static inline int working = 0;  // panels at work: what is open keeps what it shows, so that nothing gives it away
+    static inline int working = 0;  // panels at work
     template <class T>
     void Run(std::string_view strScreenName, std::string_view strFuncName) {
         if (Ref<T> screen = Open<T>(strScreenName)) screen->Run(strFuncName);

@@ -32,12 +32,11 @@ namespace {
 struct PlainScreen : ActiveScreen {  // stands for any feature's panel
     static inline List<std::string> told;
     void OnMessageClosed() override { told.Add(node->name + ".OnMessageClosed"); }
-    void ShowPlayer() {}
     void init(std::string front, std::string, std::string) { told.Add(front); }
     void OnClickPickStoneOption(int kind) { told.Add("stone " + std::to_string(kind)); }
 };
 FIELDS(PlainScreen, ActiveScreen)
-CALLS(PlainScreen, ShowPlayer, init, OnClickPickStoneOption)
+CALLS(PlainScreen, init, OnClickPickStoneOption)
 
 struct Screens : testing::Test {
     List<std::string> errors;

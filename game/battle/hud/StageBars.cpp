@@ -110,7 +110,7 @@ void ForestGenerator::InputExitForest() {
     if (auto pause = UIScreenManager::Instance()->GetActiveScreen("PausePanel")) return pause->OnBack();
     if (isPause || BackKey::ClosesPanel()) return;
     Hold(true);
-    Question::Ask("Do you wish to exit the game?")->isQuit = true;
+    Question::AskToLeave();
 }
 
 static const bool goesOn = (

@@ -71,8 +71,7 @@ bool UGUIjoystick::Look(EDirection direction) const {
 // In the hub and the mine: hidden while a screen is open over the HUD.
 static std::optional<bool> InHub() {
     if (SceneName != "Lobby" && SceneName != "Mine") return {};
-    bool covered = UIScreenManager::Instance()->GetActiveScreenList().Count() > 1;
-    return !covered && !UGUIjoystick::Get()->m_bDisble;
+    return !UIScreenManager::Instance()->IsBusy() && !UGUIjoystick::Get()->m_bDisble;
 }
 
 void UGUIjoystick::OnFrame() {

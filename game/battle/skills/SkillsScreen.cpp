@@ -49,10 +49,7 @@ void SkillsScreen::Show() {
         equippedSkillsSlot[i]->node->Get<Button>()->onClick.Add([this, i] { OnEquippedTap(i); });
     selected = Skills().AllSkillsSlotList[0].skillItemData;
     purse->SetActive(!Hub());
-    if (auto hub = Hub())
-        hub->PlayerCurrenyContainerHierarchyUp();
-    else if ((controller = Node::FindActive("ControllerPanel")))
-        controller->SetActive(false);
+    if (!Hub() && (controller = Node::FindActive("ControllerPanel"))) controller->SetActive(false);
     ShowPage(1);
     StartTask(Load());
 }

@@ -17,7 +17,6 @@
 #include "game/net/ServerFunction.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ItemLotteryScreen, ListScreen, ticketText)
@@ -57,11 +56,6 @@ static void DrawPrice(ListRow& row, const std::string& place, const LotteryPrice
                                      : GameFormulas::DetailWindowDamageViewType(double(option.price), false));
     if (picture != pictures.end())
         row.Picture("Coin" + place, Sprites::Find(picture->second.first, picture->second.second));
-}
-
-void ItemLotteryScreen::Show() {
-    ListScreen::Show();
-    Hud::keepPurseAbove(*node);
 }
 
 void ItemLotteryScreen::Redraw() {

@@ -8,7 +8,6 @@ public:
     Ref<Text> ticketText;
 
     void OninformationButtonClick();  // what is how likely
-    void Show() override;
     void Redraw() override;
 
 private:

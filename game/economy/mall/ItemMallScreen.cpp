@@ -14,7 +14,6 @@
 #include "game/economy/store/IAP.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ItemMallScreen, ListScreen, titleText, slotHeaderText, playerGoldValueLabel, playerGemValueLabel,
@@ -54,12 +53,10 @@ static const Shelves shelves[] = {{"Recommended"},
 
 void ItemMallScreen::Show() {
     ListScreen::Show();
-    Hud::keepPurseAbove(*node);
     titleText->text = Localization::Localize("Shop");
     if (Manager().IsVisible("LobbyHUDPanel")) return;
     if ((controller = Node::FindActive("ControllerPanel"))) controller->SetActive(false);
 }
-void ItemMallScreen::OnShownAgain() { Hud::keepPurseAbove(*node); }
 void ItemMallScreen::OnDestroyed() {
     if (controller) controller->SetActive(true);
     ListScreen::OnDestroyed();

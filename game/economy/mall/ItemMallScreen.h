@@ -27,7 +27,6 @@ public:
     Ref<Node> purse;  // where none stands above
 
     void Show() override;
-    void OnShownAgain() override;
     void Redraw() override;
     void OnBack() override;
     void OnDestroyed() override;

@@ -15,7 +15,6 @@
 #include "game/economy/store/Store.h"
 #include "game/items/costumes/CostumPreview.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ShopWelcomeScreen, BenchScreen, advertisementButtonImage, nextAdvertisementImage, advertisementButtonBuffImage,
@@ -39,7 +38,6 @@ static const bool hears = (
 
 void ShopWelcomeScreen::Show() {
     BenchScreen::Show();
-    Hud::keepPurseAbove(*node);
     StartTask(Load());
 }
 Task ShopWelcomeScreen::Load() { co_await ServerFunction::IAP().Item(true); }

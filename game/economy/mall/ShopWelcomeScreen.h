@@ -60,7 +60,6 @@ private:
 class SpecialProductScreen : public BenchScreen {  // boosts, and a run that goes on by itself
 public:
     Ref<Rows> rows;
-    void Show() override;
     void Redraw() override;
 
 private:

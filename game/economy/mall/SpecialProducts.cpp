@@ -15,7 +15,6 @@
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/Rows.h"
 
 FIELDS(ShopDiaBuyScreen, BenchScreen, rows)
@@ -50,11 +49,6 @@ struct Boost {
 };
 static constexpr Boost boosts[] = {{"Golden hours", "Gold +50% for 8 hours of play.", {705, 703}},
                                    {"Wise hours", "Experience +50% for 8 hours of play.", {706, 704}}};
-
-void SpecialProductScreen::Show() {
-    BenchScreen::Show();
-    Hud::keepPurseAbove(*node);
-}
 
 void SpecialProductScreen::Redraw() {
     List<ItemMallData> all;

@@ -16,7 +16,6 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TradeScreen, ListScreen, isShowMyItemsLabel)
@@ -58,7 +57,6 @@ constexpr int typeOf[] = {0,
 
 void TradeScreen::Show() {
     ListScreen::Show();
-    Hud::keepPurseAbove(*node);
     SoundManager::StopNPCSFX();
     if (GameInformation::buildType() == BuildData::LocateType::Korea) SoundManager::PlaySFX(AudioNames::GUIDE_SPEAKS);
     StartTask(CountDown());

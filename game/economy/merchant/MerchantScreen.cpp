@@ -15,7 +15,6 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(MerchantScreen, ListScreen)
@@ -37,7 +36,6 @@ static Sprite PictureOf(const Item& item, bool isPotion) {
 
 void MerchantScreen::Show() {
     ListScreen::Show();
-    Hud::keepPurseAbove(*node);
     SoundManager::StopNPCSFX();
     if (GameInformation::buildType() == BuildData::LocateType::Korea) SoundManager::PlaySFX("Merchant");
 }

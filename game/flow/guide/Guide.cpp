@@ -62,12 +62,10 @@ bool Guide::InVillage() {
     return Scenes::Active() == "Lobby" && IsOpen("LobbyHUDPanel") && Screens().GetActiveScreenList().Count() == 1;
 }
 Ref<Node> Guide::WayBack() {
-    constexpr const char* names[] = {"close", "CloseButton", "closeButton", "backButton", "BackButton", "Close"};
-    if (!UIScreenManager::isInstance()) return {};
-    for (auto& screen : Screens().GetActiveScreenList())
-        for (const char* name : names)
-            if (auto button = Find(screen->ScreenName(), name); button && Hand() && Hand()->Reaches(*button))
-                return button;
+    if (!UIScreenManager::isInstance() || !Hand()) return {};
+    for (auto& screen : Screens().InReach())
+        for (auto& button : screen->node->GetAllInChildren<Button>())
+            if (button->isWayBack && button->node->Active() && Hand()->Reaches(*button->node)) return button->node;
     return {};
 }
 

@@ -105,10 +105,10 @@ void LobbyGenerator::OnFrame() {
 }
 
 void LobbyGenerator::AskToExit() {
-    if (DynamicYesNoConfirmationScreen::Decline() || BackKey::ClosesPanel()) return;
+    if (BackKey::ClosesPanel()) return;
     if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"); hud && hud->FoldMenus()) return;
     hideChat(true);
-    DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
+    DynamicYesNoConfirmationScreen::AskToLeave();
 }
 
 void LobbyGenerator::OnLeftRoom() {

@@ -68,9 +68,6 @@ static const bool hears = [] {
         auto hud = Shown();
         if (!hud || !hud->chatToggleButton->isOn) ChatLink::hideChatUI(false);
     };
-    Hud::keepPurseAbove = [](const Node& panel) {
-        if (auto hud = Shown()) hud->KeepPurseAbove(panel);
-    };
     Hud::showButtons = [](bool anyway) {
         if (auto hud = Shown()) hud->hudContainer->SetActive(anyway || hud->showHUDToggle->isOn);
     };
@@ -120,8 +117,9 @@ void LobbyHUDScreen::Redraw() {  // the bags have changed
 }
 void LobbyHUDScreen::OnFrame() {
     variant->Run();
-    bool alone = UIScreenManager::Instance()->GetActiveScreenList().Count() <= 1;
-    if (alone && (std::exchange(folded, false) || ViewedPlayer::otherPlayerInfoClicked)) CloseRun();
+    if (!UIScreenManager::Instance()->IsBusy() &&
+        (std::exchange(folded, false) || ViewedPlayer::otherPlayerInfoClicked))
+        CloseRun();
 }
 void LobbyHUDScreen::FoldForPanels() {
     hudContainer->SetActive(false);
@@ -150,9 +148,12 @@ void LobbyHUDScreen::CloseRun() {
     hudContainer->SetActive(showHUDToggle->isOn);
 }
 
-void LobbyHUDScreen::KeepPurseAbove(const Node& panel) {
-    if (int place = panel.SiblingIndex(); playerCurrencyContainer->SiblingIndex() < place)
-        playerCurrencyContainer->SetSiblingIndex(place);
+// The purse lies over the highest panel that shows prices, but under what lies over that.
+void LobbyHUDScreen::OnLate() {
+    int below = node->SiblingIndex(), now = playerCurrencyContainer->SiblingIndex();
+    for (auto& screen : UIScreenManager::Instance()->GetActiveScreenList())
+        if (screen && screen->showsPurse) below = std::max(below, screen->node->SiblingIndex());
+    if (now != below + 1) playerCurrencyContainer->SetSiblingIndex(now < below ? below : below + 1);
 }
 
 // --- What it shows

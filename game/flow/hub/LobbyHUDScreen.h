@@ -39,16 +39,13 @@ public:
 
     static inline std::int64_t unseenCosts = 0;  // paid, but still shown, until the player has seen what for
 
-    // The purse can be drawn over other panels, and moved; 0, 0 puts it back.
-    void PlayerCurrencyContainerMoveSet(float x, float y);
-    void PlayerCurrenyContainerHierarchyUp() { playerCurrencyContainer->SetLastSibling(); }
-    void KeepPurseAbove(const Node& panel);  // but under what lies over that
+    void PlayerCurrencyContainerMoveSet(float x, float y);  // the purse; 0, 0 puts it back
 
     // --- Folding buttons away, and adding some
     void FoldForPanels();  // until the last one is closed
     void OnShowHUDToggleClick();
     void OnHUDCloseButtonClick();
-    bool FoldMenus();  // false: none was open
+    bool FoldMenus();                      // false: none was open
     void OnMoveMnetHUDCloseButtonClick();  // the emotes
     void OnButtonsOpen();
     void OnChatButtonClick();
@@ -121,6 +118,7 @@ public:
     void CloseRun() override;
     void OnFirstFrame() override;
     void OnFrame() override;
+    void OnLate() override;
     void OnDestroyed() override;
 
 private:

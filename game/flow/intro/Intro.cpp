@@ -200,7 +200,7 @@ public:
         if (!Input::BackPressed()) return;
         constexpr const char* question = "DynamicYesNoConfirmationPanel";
         if (UIScreenManager::Instance()->IsVisible(question)) return UIScreenManager::Instance()->ForceHide(question);
-        DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
+        DynamicYesNoConfirmationScreen::AskToLeave();
     }
 };
 FIELDS(Introduction, Component)

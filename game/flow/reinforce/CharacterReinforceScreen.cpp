@@ -80,7 +80,6 @@ void CharacterReinforceScreen::FirstInit(int gradeType) {
         slot->upButtonDia->onClick.Add(onTap(&CharacterReinforceScreen::OnStatUpDiaButtonClick));
     }
     lobbyHUDScreen = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
-    if (lobbyHUDScreen) lobbyHUDScreen->PlayerCurrenyContainerHierarchyUp();
 }
 
 void CharacterReinforceScreen::UnlockUpgrade() {

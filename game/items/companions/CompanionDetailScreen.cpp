@@ -19,7 +19,6 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(CompanionDetailScreen, BenchScreen, petSpawner, topButtons, buttons, backButton, hint, EquipmentDetailObj,
@@ -27,7 +26,7 @@ FIELDS(CompanionDetailScreen, BenchScreen, petSpawner, topButtons, buttons, back
        skillDescriptionLabel, petGradeIconList, statNames, statValues, accessorySlots, strengthenButton, evolveButton,
        sellButton)
 CALLS(CompanionDetailScreen, OnStrengthenButtonClick, OnEvolveButtonClick, OnSellButtonClick, OnButtonOrganization,
-      OnEquipOrganizeButtonClick, ShowCompanion, HideCompanion)
+      OnEquipOrganizeButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static bool IsDressing() { return Manager().IsVisible("InventorySystemPanel"); }
@@ -170,7 +169,6 @@ void CompanionDetailScreen::OnEquipOrganizeButtonClick() {
     if (!IsDressing()) Manager().Show("InventorySystemPanel");
     if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel")) bag->OpenTab(ItemSlot::Accessory);
     Manager().Show(ScreenName());  // above its ground
-    Hud::keepPurseAbove(*node);
     UIScreenManager::Redraw();
 }
 

@@ -26,8 +26,6 @@ public:
     void OnSellButtonClick();
     void OnButtonOrganization();        // to the team
     void OnEquipOrganizeButtonClick();  // the bag opens beside it; the item window puts on
-    void ShowCompanion() { petSpawner->SetActive(true); }
-    void HideCompanion() { petSpawner->SetActive(false); }
 
     bool Take(const Thing& thing) override;
     int Tabs() const override;

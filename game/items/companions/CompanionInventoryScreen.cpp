@@ -12,7 +12,6 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(CompanionInventoryScreen, BenchScreen, restOfGround, backButton, inventoryShopButton, pageNumeratorLabel,
@@ -44,16 +43,13 @@ void CompanionInventoryScreen::OnBack() {
 
 void CompanionInventoryScreen::OnFrame() {
     auto partner = Partner();
-    if (std::exchange(beside, partner) != partner && partner)
-        Hud::keepPurseAbove(*partner->node), Hud::keepPurseAbove(*node);
     bool alone = !partner;
+    showsPurse = !alone;
+    if (partner) partner->showsPurse = true;
     restOfGround->SetActive(alone || companionBundleSellScreen->node->Active()), backButton->SetActive(alone);
 }
 
-void CompanionInventoryScreen::ShowDetails(const Thing& thing) {
-    OpenWith("CompanionDetailPanel", thing);
-    beside = {};  // it has come forward, and the purse follows
-}
+void CompanionInventoryScreen::ShowDetails(const Thing& thing) { OpenWith("CompanionDetailPanel", thing); }
 
 // --- Pages
 

@@ -35,6 +35,5 @@ private:
     void TurnTo(int page);
     void Tap(const Thing& thing);
     void LoadWhatIsStale();
-    Ref<ActiveScreen> beside;  // what stands on the left
-    bool hasTried = false;     // to load what is stale: once, then what is there is shown
+    bool hasTried = false;  // to load what is stale: once, then what is there is shown
 };

@@ -15,9 +15,9 @@
 #include "game/items/slots/PlaceSlots.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(EquipmentScreen, BenchScreen, equipmentSlotList, swordsmanMale, swordsmanFemale, spawn, backButton,
-       equipmentDetailHold, playerNameLevelLabel, EquipmentButton, CostumeButton)
-CALLS(EquipmentScreen, OnEquipmentButtonClick, OnCostumeButtonClick, OnDetailsButtonClick, ShowPlayer, HidePlayer)
+FIELDS(EquipmentScreen, BenchScreen, equipmentSlotList, swordsmanMale, swordsmanFemale, backButton, equipmentDetailHold,
+       playerNameLevelLabel, EquipmentButton, CostumeButton)
+CALLS(EquipmentScreen, OnEquipmentButtonClick, OnCostumeButtonClick, OnDetailsButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static Ref<InventorySystemScreen> Bag() { return Manager().Open<InventorySystemScreen>("InventorySystemPanel"); }
@@ -96,8 +96,6 @@ void EquipmentScreen::DrawFigure() {
     swordsmanMale->node->SetActive(look.gender == 0), swordsmanFemale->node->SetActive(look.gender != 0);
     if (std::exchange(dressed, look.Text()) != dressed) look.Wear(look.gender ? swordsmanFemale : swordsmanMale);
 }
-void EquipmentScreen::ShowPlayer() { spawn->SetActive(true); }
-void EquipmentScreen::HidePlayer() { spawn->SetActive(false); }
 
 // --- Buttons
 

@@ -8,7 +8,7 @@ class EquipmentScreen : public BenchScreen {
 public:
     List<Ref<EquipmentSlot>> equipmentSlotList;  // each knows its `view` of `wornPlaces`
     Ref<SkeletonAnimation> swordsmanMale, swordsmanFemale;
-    Ref<Node> spawn, backButton, equipmentDetailHold;  // the last: of another's thing that is held
+    Ref<Node> backButton, equipmentDetailHold;  // the last: of another's thing that is held
     Ref<Text> playerNameLevelLabel;
     Ref<Button> EquipmentButton, CostumeButton;
     bool isCostumeView = false;
@@ -24,8 +24,6 @@ public:
     void OnEquipmentButtonClick() { ShowCostumes(false); }
     void OnCostumeButtonClick() { ShowCostumes(true); }
     void OnDetailsButtonClick();
-    void ShowPlayer();  // again, after what covered the figure
-    void HidePlayer();
 
 private:
     void ShowCostumes(bool costumes);

@@ -15,7 +15,6 @@
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(RuneInventorySlot, Control)
@@ -89,7 +88,6 @@ void CompanionRuneScreen::OnFirstFrame() {
     CompanionBench::OnFirstFrame();
     if (auto great = Bearers(); !id && !great.empty()) id = great[0].Id();
     isOld = true;
-    Hud::keepPurseAbove(*node);  // places are opened for diamonds
     StartTask(Work(Load()));
 }
 

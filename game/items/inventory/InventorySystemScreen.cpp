@@ -15,7 +15,6 @@
 #include "game/items/slots/BagSlots.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(InventorySystemScreen, BenchScreen, backButton, mainTitle, messageOverlay, messageLabel, pageNumeratorLabel,
@@ -63,7 +62,6 @@ void InventorySystemScreen::Show() {
     BenchScreen::Show();
     messageOverlay->node->SetActive(Manager().IsVisible("BlacksmithPanel"));
     StartTask(HideMessage());
-    Hud::keepPurseAbove(*node);
 }
 
 Task InventorySystemScreen::HideMessage() {

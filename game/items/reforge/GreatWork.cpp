@@ -14,7 +14,6 @@
 #include "game/items/results/Result.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(GreatWork, ThingBench, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots, jumps,
@@ -96,7 +95,6 @@ void GreatWork::Redraw() {
     }
     itemViewer->Show(blocks);
     PointAtNext(plan);
-    Hud::keepPurseAbove(*node);  // prices go into the millions
 }
 
 void GreatWork::PointAtNext(const Plan& plan) {

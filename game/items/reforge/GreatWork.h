@@ -21,6 +21,7 @@ public:
     Ref<Button> startButton, buyButton;
     Ref<BlackSmithTutorial> tutorialPanel;  // points at what is next
 
+    GreatWork() { showsPurse = true; }  // prices go into the millions
     void OnFirstFrame() override;
     void Redraw() override;
 

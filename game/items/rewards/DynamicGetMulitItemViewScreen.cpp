@@ -86,5 +86,4 @@ void DynamicGetMulitItemViewScreen::OnBack() {
     PlayButtonSFX();
     ActiveScreen::OnBack();
     InventoryDataHandler::Instance().firstLoadArmorCostume = false;
-    UIScreenManager::Instance()->Tell("EquipmentPanel", "ShowPlayer");
 }

@@ -26,6 +26,6 @@ void ArenaUIManager::OnFrame() {
     playerCurrency->SetLastSibling();
     if (RoomClient::Game().GetState() == RoomClient::State::Disconnected) RoomClient::Game().Connect("0.1");
     if (!Input::BackPressed() || Scenes::Active() != "ArenaLobby") return;
-    if (DynamicYesNoConfirmationScreen::Decline() || BackKey::ClosesPanel()) return;
-    if (UIScreenManager::Instance()->GetActiveScreenList().Count() == 1) GotoLobby();  // not out of a match
+    if (BackKey::ClosesPanel()) return;
+    if (!UIScreenManager::Instance()->IsBusy()) GotoLobby();  // not out of a match
 }

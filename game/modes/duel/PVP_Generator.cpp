@@ -169,7 +169,7 @@ Task PVP_Generator::Report(bool won, float after) {
 
 void PVP_Generator::OnFrame() {
     if (Input::BackPressed() && !DynamicYesNoConfirmationScreen::Decline())
-        DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?")->isQuit = true;
+        DynamicYesNoConfirmationScreen::AskToLeave();
 }
 
 // --- The clock

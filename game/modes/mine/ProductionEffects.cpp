@@ -20,7 +20,7 @@ static Ref<SkeletonAnimation> Play(Effects::EffectKinds kind, Vec3 at, float spe
 
 static const bool shows = [] {
     PlayerControllerLobby::onMined = [](PlayerControllerLobby&, Vec3 at, float speed) {
-        if (UIScreenManager::Instance()->GetActiveScreenList().Count() > 1) return;
+        if (UIScreenManager::Instance()->IsBusy()) return;
         if (!ProductionManager::Jungle()) return void(Play(Effects::MINE, at, speed));
         Play(Effects::JUNGLE_IDLE, at, speed);
         Play(Effects::JUNGLE_CUT, at, speed);

@@ -39,9 +39,8 @@ void MapGenerator::OnFirstFrame() {
 void MapGenerator::OnFrame() {
     if (TutorialDone()) MemoryManager::WatchDualLogin(*this);
     if (!Input::BackPressed() || Scenes::Active() == "LoadingScreen") return;
-    using Question = DynamicYesNoConfirmationScreen;
-    if (Question::Decline() || BackKey::ClosesPanel()) return;
+    if (BackKey::ClosesPanel()) return;
     if (auto map = WorldMapStage::Instance(); map && map->m_pStageSelect->node->Active())
         return map->m_pStageSelect->Close();
-    Question::Ask("Do you wish to exit the game?")->isQuit = true;
+    DynamicYesNoConfirmationScreen::AskToLeave();
 }

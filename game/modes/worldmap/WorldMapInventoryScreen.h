@@ -34,5 +34,4 @@ private:
     Task LoadFriends();
     void ShowFriends();
     What what = Companions;
-    bool busy = false;
 };

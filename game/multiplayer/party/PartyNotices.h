@@ -9,6 +9,7 @@ public:
     void SetInvitePartyData(const PartyManager::InvitePartyData& invitation);
     void OnOkButtonClick();
     void OnRejectButtonClick();
+    bool OnlyForwards() const override { return true; }  // it wants an answer
 
 private:
     bool onOkButton = true;  // not yet accepted

@@ -123,8 +123,7 @@ void ServerNoticeScreen::Begin() {
 static bool IsCovered() {  // a panel wants to be read, or the village's menu lies there
     if (!UIScreenManager::isInstance()) return false;
     auto village = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
-    return UIScreenManager::Instance()->GetActiveScreenList().Count() > 1 ||
-           (village && village->hudContainer->ActiveSelf());
+    return UIScreenManager::Instance()->IsBusy() || (village && village->hudContainer->ActiveSelf());
 }
 
 void ServerNoticeScreen::OnFrame() {

@@ -8,16 +8,11 @@
 #include "game/social/guild/renewGuild.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(GuildCreateScreen, BenchScreen, guildNameText, guildDescriptionText, emblemImage, joinTypeText)
 CALLS(GuildCreateScreen, OnEmblemSettingButtonClick, OnJoinTypeButtonClick, OnGuildCreateButtonClick)
 
-void GuildCreateScreen::Show() {
-    BenchScreen::Show();
-    Hud::keepPurseAbove(*node);
-}
 void GuildCreateScreen::Redraw() {
     emblemImage->sprite = GuildData::Emblem(emblemName);
     joinTypeText->text = Localization::Localize(isFree ? "Free Join" : "Restrict Join");

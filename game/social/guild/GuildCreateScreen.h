@@ -13,7 +13,6 @@ public:
     void OnEmblemSettingButtonClick();
     void OnJoinTypeButtonClick();
     void OnGuildCreateButtonClick();
-    void Show() override;
     void Redraw() override;
 
 private:

@@ -8,7 +8,6 @@
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 using Question = DynamicYesNoConfirmationScreen;
@@ -19,11 +18,6 @@ FIELDS(GuildListScreen, ListScreen, searchText, createButton, sortButtons)
 CALLS(GuildListScreen, OnSortButtonClick, OnSearchButtonClick, OnCreateGuildButtonClick, OnGuildInfoButtonClick)
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
-
-void GuildListScreen::Show() {
-    ListScreen::Show();
-    Hud::keepPurseAbove(*node);
-}
 
 void GuildListScreen::Search(std::string name) {
     Screens().Show("GuildListPanel");

@@ -17,7 +17,6 @@ public:
     void OnSearchButtonClick();
     void OnCreateGuildButtonClick();
     void OnGuildInfoButtonClick();
-    void Show() override;
     void Redraw() override;
 
 protected:

@@ -21,7 +21,6 @@
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -42,11 +41,6 @@ static Area& Guilds() { return ServerFunction::Renew_Guild(); }
 static std::string Say(const char* key) { return Localization::Localize(key); }
 
 static const bool door = Doors::Add({.panels = {"GuildMainPanel"}});
-
-void GuildMainScreen::Show() {
-    ListScreen::Show();
-    Hud::keepPurseAbove(*node);
-}
 
 // --- Loading
 

@@ -34,7 +34,6 @@ public:
     void OnGuildInfoButtonClick();
     void OnAttendenceInfoButtonClick();
     void OnGuildBuffDataButtonClick();
-    void Show() override;
     void Redraw() override;
 
 protected:

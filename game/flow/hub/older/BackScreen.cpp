@@ -19,10 +19,6 @@ static void Tell(const std::vector<std::function<void()>>& all) {
     for (auto& one : all) Guard("back bar", one);
 }
 
-void BackScreen::Show() {
-    ActiveScreen::Show();
-    Tell(onShown);
-}
 void BackScreen::SetTitleText(std::string_view title) { titleText->text = Localization::Localize(title); }
 
 void BackScreen::OnBackButtonClick() {
@@ -63,7 +59,6 @@ void BackButton::BackToPrevScreen(int nCount, bool bOne) {
     Tell(BackScreen::onPressed);
     auto names = Manager().LoadedNames();
     if (bOne) {
-        Manager().Tell("CompanionDetailPanel", "ShowCompanion");
         if (nCount < 0 || nCount >= names.Count())
             return LogError("there is no panel number " + std::to_string(nCount) + " to go back from");
         Manager().ForceHide(names[nCount]);

@@ -8,14 +8,13 @@ public:
     Ref<Node> BackButton;
     int Count = 0;  // how many screens one press closes; 0: all but the first
 
-    void Show() override;
     void SetTitleText(std::string_view title);
     void OnBackButtonClick();
     void RunBackButtonMine();  // the mine's panels: a tool for the hands again
     void SavingCompanionStatus(std::string CompanionData);
 
     // What the places behind the panels do about it: the village, the mine.
-    static inline std::vector<std::function<void()>> onShown, onPressed;
+    static inline std::vector<std::function<void()>> onPressed;
 };
 
 class AllBackScreen : public ActiveScreen {

@@ -8,12 +8,6 @@
 
 static Ref<LobbyHUDScreen> Hud() { return UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"); }
 
-static void LiftPurse() {  // gold and diamonds stay in sight over a bag
-    auto screens = UIScreenManager::Instance();
-    bool bag = screens->IsVisible("CompanionInventoryPanel") || screens->IsVisible("InventorySystemPanel");
-    if (auto hud = Hud(); hud && bag) hud->PlayerCurrenyContainerHierarchyUp();
-}
-
 static void ShowButtons() {
     auto hud = Hud();
     if (!hud) return;
@@ -22,8 +16,4 @@ static void ShowButtons() {
     hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
 }
 
-static const bool hears = [] {
-    BackScreen::onShown.push_back(LiftPurse);
-    BackScreen::onPressed.push_back(ShowButtons);
-    return true;
-}();
+static const bool hears = (BackScreen::onPressed.push_back(ShowButtons), true);

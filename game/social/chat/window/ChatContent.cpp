@@ -20,6 +20,7 @@
 #include "game/net/Ask.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/Macros.h"
+#include "game/ui/BackKey.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -49,6 +50,11 @@ static const bool linked = [] {
         auto chat = ChatContent::Get();
         if (chat && chat->eChatingState == ChatContent::FullLine && !chat->inputField->text.empty())
             chat->inputField->Activate();
+    };
+    BackKey::closesTalk = [] {
+        auto chat = ChatContent::Get();
+        if (!chat || chat->eChatingState != ChatContent::FullLine) return false;
+        return chat->Close(), true;
     };
     return true;
 }();

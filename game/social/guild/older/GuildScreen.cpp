@@ -20,7 +20,6 @@
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
-#include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -108,7 +107,6 @@ Sprite OlderGuild::Emblem(const std::string& data) {
 
 void GuildScreenParent::Show() {
     ListScreen::Show();
-    Hud::keepPurseAbove(*node);
     SoundManager::PlayBGM(AudioNames::BGM_GUILD_LOBBY);
 }
 void GuildScreenParent::OpenPanel(std::string panel) { Doors::Press(panel); }
