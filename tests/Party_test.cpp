@@ -22,8 +22,8 @@
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/modes/daily/DailyDungeon.h"
 #include "game/modes/temple/CooperativeDungeon.h"
-#include "game/multiplayer/party/PartyInfoScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/social/chat/ChatUI.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
@@ -463,7 +463,7 @@ TEST_F(InParty, WhoStandsInTheVillageIsNotSentHomeFromTheOthersMission) {
     FollowBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":2,"value":0})");
     link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // comes after it
-    WaitFor("his words", [] { return !PartyInfoScreen::PartyMsg.empty(); });
+    WaitFor("his words", [] { return !ChatUI::Instance().Lines(ChatUI::Party).empty(); });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"));
 }
 

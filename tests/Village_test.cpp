@@ -325,7 +325,7 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
 
 TEST_F(VillageWithOthers, WhoIsBlockedStaysUnseenAlsoAfterComingBack) {
     Come(13);
-    Wait([]() -> Task { co_await ServerFunction::Friend().FriendBlockPlayer({.name = "Bramble", .id = "777"}); }());
+    Wait([]() -> Task { co_await ServerFunction::Friend().FriendBlockPlayer("Bramble"); }());
     auto unseen = [] { return GameInformation::PlayerGameObjectList.empty(); };
     WaitFor("nobody", unseen);
     bool came = false;

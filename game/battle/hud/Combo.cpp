@@ -26,7 +26,6 @@ void ForestGenerator::TotalAttackCombo() {
     manager->Show(panel);
     auto screen = manager->Open<ComboScreen>(panel);
     if (!screen) return;
-    ComboScreen::isOn = true;
     screen->combo->text = std::to_string(AttackCombo);
     if (auto clips = screen->combo->node->Get<ClipPlayer>()) clips->Play("ComboPop");
     for (auto& part : screen->node->GetAllInChildren<Graphic>()) {
@@ -39,7 +38,6 @@ void ForestGenerator::UpdateAttackCombo() {
     if (AttackComboTimer <= 0 || (AttackComboTimer -= Time::delta) > 0) return;
     AttackComboTimer = 0, AttackCombo = 0;
     UIScreenManager::Instance()->ForceHide(panel);
-    ComboScreen::isOn = false;
 }
 
 // --- The banner of a critical hit slides in; the one before it gives way upwards

@@ -6,7 +6,6 @@ class ComboScreen : public ActiveScreen {
 public:
     Ref<Image> comboBackground;
     Ref<Text> combo;
-    static inline bool isOn = false;
 };
 
 class CriticalHit : public Component {  // a banner; off again it is free for the next hit

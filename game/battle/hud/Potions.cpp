@@ -9,7 +9,6 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Currency.h"
@@ -17,6 +16,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/hub/people/MoveMentScreen.h"
 #include "game/items/areas/Inventory.h"
 #include "game/items/areas/Save.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -164,7 +164,7 @@ void ControllerScreen::ShowPotions() {
 static Ref<ForestGenerator> Free() {  // to drink now
     auto stage = GeneratorParent::forestGenerator;
     auto holds = Mode::Now().holds;
-    return stage && stage->entranceComplete && ChatLink::isShow && !(holds && holds()) ? stage : nullptr;
+    return stage && stage->entranceComplete && !(holds && holds()) ? stage : nullptr;
 }
 
 void ControllerScreen::Drink(int kind) {
@@ -190,6 +190,7 @@ static void OpenChoice(ControllerScreen& buttons, int kind) {
     Ref<Node> pattern = Templates::Find("PotionPreviewSlot");
     if (!list || !content || !pattern || list->ActiveSelf()) return;
     list->SetActive(true);
+    for (auto& emotes : Node::FindComponents<MoveMentScreen>()) emotes->Fold();  // they would lie over it
     for (auto& potion : InBag(kind)) pattern->Copy(content)->Get<PotionPreviewSlot>()->Offer(kind, potion);
     ControllerScreen::ShowPotions();
 }

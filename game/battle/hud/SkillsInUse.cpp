@@ -20,7 +20,6 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/figure/Outfit.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
@@ -109,7 +108,7 @@ void ControllerScreen::Press(int button) {
     auto player = PlayerController::playerController();
     std::string skill = SkillOf(button);
     const SkillMove* move = SkillMove::Find(skill);
-    if (!stage || !player || !move || !ChatLink::isShow || !CanAct(*stage)) return;
+    if (!stage || !player || !move || !CanAct(*stage)) return;
     if (!move->inAir && (!player->Grounded() || player->isPressJump)) return;
     if ((!isUseSkill || isSkillCanAttack) && skillSlotTimer.at(std::size_t(button)) <= 0) DoSkill(skill, button);
 }

@@ -9,7 +9,6 @@
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
@@ -45,7 +44,7 @@ void Forest_AutoPlay::OnFirstFrame() {  // it may go on from the fight before
 void Forest_AutoPlay::Switch(bool on) {
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
-    if (!ChatLink::isShow || !stage || !player) return;
+    if (!stage || !player) return;
     SetisAutoPlay(on);
     autoPlayOnButton->SetActive(!on), autoPlayOffButton->SetActive(on);
     if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!on);
@@ -70,7 +69,7 @@ void Forest_AutoRepeat::OnFirstFrame() {
 }
 void Forest_AutoRepeat::Switch(bool on) {
     auto stage = GeneratorParent::forestGenerator;
-    if (!Leads() || !stage || !stage->entranceComplete || !ChatLink::isShow) return;
+    if (!Leads() || !stage || !stage->entranceComplete) return;
     if (on && PlayerStamina < PlayerRequiredStamina) return void(DynamicErrorScreen::Say("Insufficient Stamina."));
     isAutoRepeat = on;
     repeatOff->SetActive(on), repeatOn->SetActive(!on);

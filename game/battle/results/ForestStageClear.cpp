@@ -2,7 +2,6 @@
 
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/stage/LeaveStage.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Alarms.h"
@@ -17,12 +16,10 @@ FIELDS(ForestStageClear, Component)
 
 static bool IsLeaving() { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); }
 static void Advance() { StageAvailable = std::min(StageAvailable + 1, GameManager::MAX_STAGENUM - 1); }
-static void OpenChat() { ChatLink::isToLarge = true, ChatLink::tabChannel = 1; }
 
 void ForestStageClear::OnReplayAction() {
     if (IsLeaving()) return;
     SetToForest(true);
-    OpenChat();
     StartTask(LoadingScreenDelay());
     auto& bags = InventoryDataHandler::Instance();
     bags.firstLoadWeapon = bags.firstLoadArmor = bags.firstLoadArmorCostume = false;
@@ -47,7 +44,6 @@ void ForestStageClear::OnClickReturnWorldMapAction() {
 
 void ForestStageClear::OnClickNextStageAction() {
     if (IsLeaving()) return;
-    OpenChat();
     Advance();
     SetToForest(true);
     BattleLoading = true;

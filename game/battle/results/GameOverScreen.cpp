@@ -2,7 +2,6 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
-#include "game/battle/hud/ComboScreen.h"
 #include "game/battle/results/ForestStageClear.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"

@@ -8,7 +8,6 @@
 #include "engine/world/Shape.h"
 #include "game/battle/bosses/BossClearScreen.h"
 #include "game/battle/buffs/BuffManager.h"
-#include "game/battle/hud/ComboScreen.h"
 #include "game/battle/results/StageResult.h"
 #include "game/battle/rules/Ready.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -68,7 +67,6 @@ static float LevelPart(int level, std::int64_t experience) {
 void StageClearScreen::Show() {
     ScrollingScript::FeelNothing();
     PowerManager::HidePowerUI();
-    ComboScreen::isOn = false;
     ActiveScreen::Show();
     if (SceneName == singleBoss) StageResult::Keep();  // that raid has rewards of its own
     const StageResult& result = StageResult::Now();

@@ -1,7 +1,6 @@
 #include "game/battle/stage/LeaveStage.h"
 
 #include "engine/net/rooms/RoomClient.h"
-#include "game/battle/hud/ComboScreen.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -30,9 +29,7 @@ void LeaveStage::Now() {
     if (auto left = Mode::Now().left) left();
     Here::room.clear();
     if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
-    ChatLink::isToLarge = true, ChatLink::tabChannel = 1;
     ChatLink::OpenChatBox(false);
-    ComboScreen::isOn = false;
     EndRun();
     BeforePlayedWorldMapNumber = 0;
     ForestGenerator::ResetObject();

@@ -4,12 +4,7 @@
 #include <string>
 
 struct ChatLink {
-    static inline bool isToLarge = false;           // the window opens large
-    static inline int tabChannel = 0;               // with this tab
-    static inline int selectedItemIndex = 0;        // who reads what is written: 0 all here, 1 the party, 5 a dungeon
-    static inline bool isAbleToTouchObject = true;  // people and players can be tapped
-    static inline int ChattingViewStatus = 1;       // 2: its window covers them
-    static inline bool isShow = true;               // it leaves the buttons of a fight free
+    static inline int selectedItemIndex = 0;  // who reads what is written: 0 all here, 1 the party, 5 a dungeon
     static inline std::function<void(bool open)> OpenChatBox = [](bool) {};
     static inline std::function<void(bool hidden)> hideChatUI = [](bool) {};
     static inline std::function<void(const std::string& name)> WhisperTo = [](auto&) {};  // opens the field for it

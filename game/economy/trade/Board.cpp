@@ -8,6 +8,7 @@
 #include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
@@ -31,8 +32,6 @@ CALLS(TradeChatScreen, OnCloseTradeChatButtonClick)
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 static void Talk(const std::string& name) {
-    constexpr int privately = 4;
-    ChatLink::tabChannel = privately;
     Manager().AllBack();  // talk rests below other panels
     ChatLink::hideChatUI(false);
     Manager().Show("TradeChatPanel");
@@ -102,8 +101,7 @@ void TradeChatScreen::OnCloseTradeChatButtonClick() {
     OnBack();
 }
 void TradeChatScreen::OnFrame() {  // the talk has a button of its own
-    constexpr int large = 2;
-    if (ChatLink::ChattingViewStatus == large)
+    if (GameInformation::FullChattingView == 1)
         wasLarge = true;
     else if (wasLarge)
         ActiveScreen::OnBack();

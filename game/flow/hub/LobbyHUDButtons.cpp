@@ -101,9 +101,7 @@ void LobbyHUDScreen::OnSkillsButtonClick() { variant->OnSkillsButtonClick(); }
 void LobbyHUDScreen::OnCompanionOrganizeButtonClick() { variant->OnCompanionOrganizeButtonClick(); }
 void LobbyHUDScreen::OnSettingsButtonClick() { variant->OnSettingsButtonClick(); }
 void LobbyHUDScreen::OnCompanionButtonClick() { Doors::Press("CompanionInventoryPanel"); }
-void LobbyHUDScreen::OnReinforceButtonClick() {
-    if (ChatLink::isAbleToTouchObject) Doors::Press("BlacksmithPanel");
-}
+void LobbyHUDScreen::OnReinforceButtonClick() { Doors::Press("BlacksmithPanel"); }
 void LobbyHUDScreen::OnCharacterReinforceClick() {
     if (TutorialDone()) Doors::Press("CharacterReinforceScreen");
 }

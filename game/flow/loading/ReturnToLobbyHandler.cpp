@@ -1,6 +1,5 @@
 #include "game/flow/loading/ReturnToLobbyHandler.h"
 
-#include "game/core/records/ChatLink.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -8,7 +7,6 @@
 
 void ReturnToLobbyHandler::Run() {
     GameInformation::ToLobby = true;
-    ChatLink::isToLarge = true, ChatLink::tabChannel = 1;
     if (!GameManager::IsTutorial()) return;
     timerLoadingScreen_Tutorial::SetTutorialValue(timerLoadingScreen_Tutorial::EToScene::LOBBY);
 }

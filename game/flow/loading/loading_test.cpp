@@ -2,7 +2,6 @@
 #include "engine/core/Time.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/buffs/BuffManager.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Alarms.h"
@@ -144,7 +143,7 @@ TEST_F(Loading, TheGuidesRoadLeadsToTheHubAndOnToItsDestinations) {
     Tutorial_ID = 1;
     ReturnToLobbyHandler::Run();
     Tutorial_ID = guideDone;
-    EXPECT_TRUE(ToLobby && ChatLink::isToLarge && Road::g_arrToScene[0]);
+    EXPECT_TRUE(ToLobby && Road::g_arrToScene[0]);
     Road::ResetToSceneValue();
     ToLobby = false;
 }

@@ -3,7 +3,6 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
-#include "game/battle/hud/ComboScreen.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/Here.h"
@@ -19,7 +18,6 @@ CALLS(FightResult, OnClickLobbyButton, OnClickReplayButton, PartyReturnLobby)
 
 void FightResult::Show() {
     ActiveScreen::Show();
-    ComboScreen::isOn = false;
     ScrollingScript::FeelNothing();
     SoundManager::StopBGM();
     SoundManager::PlayBGM("DailyDungeonClear");

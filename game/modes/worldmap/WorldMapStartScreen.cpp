@@ -4,7 +4,6 @@
 #include "engine/data/Json.h"
 #include "engine/ui/Controls.h"
 #include "game/assets/AssetBundleLoader.h"
-#include "game/battle/hud/ComboScreen.h"
 #include "game/battle/results/DropItem.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
@@ -40,7 +39,6 @@ CALLS(WorldMapStartScreen, OnStartButtonClick, OnBackButtonClick, OnLeftArrowBut
 constexpr int stagesOfAMap = GameManager::MAX_STAGE;
 
 void WorldMapStartScreen::Show() {
-    ComboScreen::isOn = false;
     PartyLoading = true;
     ActiveScreen::Show();
     if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();

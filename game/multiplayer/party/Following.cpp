@@ -2,7 +2,6 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
-#include "game/battle/hud/ComboScreen.h"
 #include "game/battle/results/DropSystemScreen.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
@@ -80,9 +79,7 @@ void PartyManager::OnGoWorldMap(const JSONNode& data) {
 
 void PartyManager::PartyGoToLobby() {
     follow.Stop();
-    ComboScreen::isOn = false;
     LeaveStage::EndRun();
-    ChatLink::isToLarge = true, ChatLink::tabChannel = 1;
     ChatLink::OpenChatBox(false);
     partyTransData = true;
     BeforePlayedWorldMapNumber = 0;

@@ -173,10 +173,7 @@ void PartyManager::OnPartyJoinOkFail(const JSONNode& data) {
 
 // --- Members come and go
 
-static void ShowNone() {
-    UIScreenManager::Instance()->ForceHide("PartyInfoPanel");
-    PartyInfoScreen::PartyMsg.clear();
-}
+static void ShowNone() { UIScreenManager::Instance()->ForceHide("PartyInfoPanel"); }
 
 void PartyManager::OnKickMember(const JSONNode& data) {
     if (data["target"].AsBool()) {
@@ -250,13 +247,6 @@ void PartyManager::OnPartyAllMembers(const JSONNode& data) {
     if (auto panel = InfoPanel()) panel->SetSubList(names);
 }
 
-void PartyManager::OnPartyChat(const JSONNode& data) {
-    constexpr std::size_t kept = 25;
-    PartyInfoScreen::Line line{data["sender"].AsText(), data["chat"].AsText()};
-    PartyInfoScreen::PartyMsg.push_back(line);
-    if (PartyInfoScreen::PartyMsg.size() > kept) PartyInfoScreen::PartyMsg.pop_front();
-    if (auto panel = InfoPanel()) panel->AddChat(line);
-}
 
 const bool PartyManager::formingHeard =
     (Hears("PARTY_GET_LIST", &PartyManager::OnGetList), Hears("PARTY_INVITE", &PartyManager::OnInvite),
@@ -272,5 +262,4 @@ const bool PartyManager::formingHeard =
      Hears("PARTY_GET_JOIN_WAITING_LIST", &PartyManager::OnPartyJoinWatingList),
      Hears("PARTY_CHANGE_MAXSTAGE", &PartyManager::OnChangeMaxStage),
      Hears("PARTY_CALL_CHANGE_MAXSTAGE", &PartyManager::OnCallChangeMaxStage),
-     Hears("PARTY_ALL_MEMBERS", &PartyManager::OnPartyAllMembers), Hears("PARTY_DATA", &PartyManager::OnPartyData),
-     Hears("PARTY_CHAT", &PartyManager::OnPartyChat));
+     Hears("PARTY_ALL_MEMBERS", &PartyManager::OnPartyAllMembers), Hears("PARTY_DATA", &PartyManager::OnPartyData));

@@ -1,6 +1,5 @@
 // Missions that only a party of their own kind can play: chosen together, and at the end each member takes one card.
 #include "engine/data/Format.h"
-#include "game/battle/hud/ComboScreen.h"
 #include "game/battle/results/DropSystemScreen.h"
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -100,7 +99,6 @@ void PartyManager::OnCooperativeComplete(const JSONNode& data) {
                                             [this] { PartyGoToLobby(); }));
     auto stage = GeneratorParent::forestGenerator;
     if (forestType != ForestType::TEMPLE || !stage) return;
-    ComboScreen::isOn = false;
     stage->ShowBattleHud(false);
     stage->HidePhotonViewObj();
     PowerManager::HidePowerUI();

@@ -1,19 +1,17 @@
 #include "game/multiplayer/party/PartyInfoScreen.h"
 
 #include "engine/data/Format.h"
-#include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
-#include "engine/ui/ScrollView.h"
 #include "game/battle/buffs/BuffManager.h"
-#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/social/chat/ChatUI.h"
 #include "game/social/friends/renewFriend.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Rows.h"
@@ -27,13 +25,10 @@ FIELDS(PartyInfoUserSlot, Component, levelText, nameText, inviteButtonObj, manda
        rejectButtonObj, kickButtonObj, infoButtonObj)
 CALLS(PartyInfoUserSlot, OnInviteButtonClick, OnMandateButtonClick, OnOkButtonClick, OnRejectButtonClick,
       OnKickButtonClick, OnInfoButtonClick)
-FIELDS(PartyInfoScreen, ActiveScreen, partyInfoUserSlotPrefab, chattingContent, userSlotParent, nonUserNoticeObj,
-       buffInfoObj, userSubListButtonGroup, chattingInputField, partyNameText, dungeonTypeText, masterText,
-       publicTypeText, memberCountText, buffTitleText, buffValueText, chatLinePrefab, userListButtons,
-       userSubListButtons)
+FIELDS(PartyInfoScreen, ActiveScreen, partyInfoUserSlotPrefab, lines, userSlotParent, nonUserNoticeObj, buffInfoObj,
+       userSubListButtonGroup, chattingInputField, partyNameText, dungeonTypeText, masterText, publicTypeText,
+       memberCountText, buffTitleText, buffValueText, userListButtons, userSubListButtons)
 CALLS(PartyInfoScreen, OnUserListTabButtonClick, OnUserSubListTabButtonClick, OnLeaveButtonClick, OnChatEndEdit)
-
-static const bool talkEnds = EndsWithCharacter(PartyInfoScreen::PartyMsg);
 
 static std::string Say(std::string_view key) { return Localization::Localize(key); }
 static PartyManager& Party() { return PartyManager::Instance(); }
@@ -69,8 +64,6 @@ void PartyInfoUserSlot::OnInfoButtonClick() {
 
 void PartyInfoScreen::Show() {
     ActiveScreen::Show();
-    for (int i = chattingContent->ChildCount() - 1; i >= 0; i--) chattingContent->Child(i)->Destroy();
-    for (auto& line : PartyMsg) AddChat(line);
     RenewalPartyData();
 }
 
@@ -204,22 +197,13 @@ void PartyInfoScreen::OnLeaveButtonClick() { Tap(), Party().EmitLeaveParty(); }
 
 // --- Talk
 
-void PartyInfoScreen::AddChat(const Line& line) {
-    auto text = chatLinePrefab->node->Copy(chattingContent)->Get<Text>();
-    text->text = line.sender + " : " + line.message;
-    text->color = line.sender == FinalUsername ? Color::Hex(0x9BE08A) : White;
-    text->node->SetActive(true);
-    if (auto view = chattingContent->GetInParents<ScrollView>()) view->SetNormalizedPosition({0, 0});
-}
-
 void PartyInfoScreen::OnFirstFrame() {
     chattingInputField->onSubmitted.Add([this](const std::string&) { OnChatEndEdit(); });
 }
 void PartyInfoScreen::OnChatEndEdit() {
-    std::string message = chattingInputField->text;
-    if (message.empty() || !Party().myParty) return;
-    JsonValue data;
-    data["name"] = FinalUsername, data["msg"] = message, data["partyId"] = Party().myParty->partyId;
-    Party().Emit("PARTY_CHAT", data);
-    chattingInputField->SetText("");
+    if (ChatUI::Instance().Say(ChatUI::Party, chattingInputField->text)) chattingInputField->SetText("");
+}
+void PartyInfoScreen::OnFrame() {
+    if (auto& talk = ChatUI::Instance(); std::exchange(heard, talk.changes) != talk.changes)
+        lines->Show(talk.Lines(ChatUI::Party), ChatUI::Draw);
 }

@@ -1,8 +1,7 @@
 // The own party: what it earns, who is in it, who could be, and what they say to each other.
 #pragma once
-#include <deque>
-
 #include "engine/data/Json.h"
+#include "game/social/chat/window/TalkLines.h"
 #include "game/ui/ActiveScreen.h"
 
 class PartyInfoUserSlot : public Component {  // a player in one of the lists
@@ -30,16 +29,11 @@ public:
 class PartyInfoScreen : public ActiveScreen {
 public:
     enum Tab { Members, Candidates, Waiting };
-    struct Line {
-        std::string sender, message;
-    };
-    static inline std::deque<Line> PartyMsg;  // the last ones, also from before the panel opened
 
-    Ref<Node> partyInfoUserSlotPrefab, chattingContent, userSlotParent, nonUserNoticeObj, buffInfoObj,
-        userSubListButtonGroup;
+    Ref<Node> partyInfoUserSlotPrefab, userSlotParent, nonUserNoticeObj, buffInfoObj, userSubListButtonGroup;
+    Ref<TalkLines> lines;
     Ref<InputField> chattingInputField;
-    Ref<Text> partyNameText, dungeonTypeText, masterText, publicTypeText, memberCountText, buffTitleText, buffValueText,
-        chatLinePrefab;
+    Ref<Text> partyNameText, dungeonTypeText, masterText, publicTypeText, memberCountText, buffTitleText, buffValueText;
     List<Ref<Button>> userListButtons, userSubListButtons;
 
     void RenewalPartyData();
@@ -48,7 +42,6 @@ public:
     void SetSubList(const List<std::string>& inParties);
     void SetUserJoinWaitList(const JSONNode& data);
     void ResetSubList();
-    void AddChat(const Line& line);
 
     void OnUserListTabButtonClick(int type);
     void OnUserSubListTabButtonClick(int index);
@@ -57,6 +50,7 @@ public:
     void Show() override;
     void OnBack() override;
     void OnFirstFrame() override;
+    void OnFrame() override;
 
 private:
     void SetPartyInfo();
@@ -64,5 +58,5 @@ private:
     void Fill(const List<PartyInfoUserSlot::Person>& people, PartyInfoUserSlot::SlotType type);
     Task GetFriendList(List<std::string> inParties);
     List<Ref<PartyInfoUserSlot>> partyInfoUserSlots;
-    int curList = Members, curSubList = 0;
+    int curList = Members, curSubList = 0, heard = -1;  // of the talk
 };

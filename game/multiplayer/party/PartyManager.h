@@ -132,7 +132,6 @@ private:
     void OnCallChangeMaxStage(const JSONNode&);
     void OnPartyAllMembers(const JSONNode& data);
     void OnPartyData(const JSONNode& data);
-    void OnPartyChat(const JSONNode& data);
     void OnGoWorldMap(const JSONNode& data);
     void OnPartyStageStart(const JSONNode& data);
     void OnPartyStageStartFail(const JSONNode& data);

@@ -14,6 +14,7 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/SpeechBubble.h"
@@ -172,14 +173,16 @@ void ChatUI::HearHistory(const JSONNode& data) {
 void ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
     message.number = ++last;
     for (int tab : tabs) {
-        lines[std::size_t(tab)].push_back(message);
-        if (lines[std::size_t(tab)].size() > kept) lines[std::size_t(tab)].pop_front();
+        auto& list = lines[std::size_t(tab)];
+        if (!list.empty() && list.back().number == last) continue;  // named twice
+        list.push_back(message);
+        if (list.size() > kept) list.pop_front();
     }
     changes++;
 }
 
-void ChatUI::Tell(const std::string& sender, const std::string& message) {
-    Add({Normal, System}, {sender, message, "", "system"});
+void ChatUI::Tell(const std::string& sender, const std::string& message, int tab) {
+    Add({Normal, System, tab}, {sender, message, "", "system"});
 }
 void ChatUI::Notice(const std::string& words) {
     constexpr const char* scenes[] = {"Lobby", "Forest", "CooperativeForest", "Mine"};
@@ -236,6 +239,11 @@ void ChatUI::DisconnectFromChannel() {
 
 // --- Speaking
 
+ChatUI::Tab ChatUI::AllHere() {
+    bool toParty = ChatLink::selectedItemIndex == Party && PartyLink::partyState != PartyState::NONE;
+    return toParty ? Party : toCooperativeLobby ? CooperativeDungeon : Normal;
+}
+
 static bool Refuse(const char* why) { return DynamicErrorScreen::Say(why), false; }
 
 void ChatUI::C_GuildMessage(const std::string& guild, const std::string& message) {
@@ -245,12 +253,12 @@ void ChatUI::C_GuildMessage(const std::string& guild, const std::string& message
     EventClient::Game().Emit("SENDMSG", line.Text());
 }
 
-// "System-Ann is offline.-2026-12-24 10:00:00": what only the speaker is told.
-void ChatUI::Acknowledged(const std::string& answer) {
+// "System-Ann is offline.-2026-12-24 10:00:00": what only the speaker is told, there where the words were written.
+void ChatUI::Acknowledged(int tab, const std::string& answer) {
     auto sender = answer.find('-');
     constexpr std::size_t time = 20;
     if (sender == answer.npos || answer.size() < sender + 1 + time) return;
-    Instance().Tell(answer.substr(0, sender), answer.substr(sender + 1, answer.size() - sender - 1 - time));
+    Tell(answer.substr(0, sender), answer.substr(sender + 1, answer.size() - sender - 1 - time), tab);
 }
 
 bool ChatUI::Say(int tab, const std::string& written) {
@@ -287,6 +295,7 @@ bool ChatUI::Say(int tab, const std::string& written) {
             line["tochat"] = "", line["ch"] = currentChannel;
     }
     line["msg"] = words;
-    if (EventClient::Game().Emit(event, line.Text(), Acknowledged)) return true;
+    auto answered = [this, tab](const std::string& answer) { Acknowledged(tab, answer); };
+    if (EventClient::Game().Emit(event, line.Text(), answered)) return true;
     return Refuse("The connection to the server is unstable. please try again.");
 }

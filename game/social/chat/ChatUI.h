@@ -25,7 +25,8 @@ public:
     int changes = 0;                                      // windows look once a frame
     // False: the words stay in the field, and the player knows why. A whisper is "Name#words".
     bool Say(int tab, const std::string& words);
-    void Tell(const std::string& sender, const std::string& message);  // a line of the game itself, only here
+    void Tell(const std::string& sender, const std::string& message, int tab = System);  // the game itself, only here
+    static Tab AllHere();  // who hears what is said with one tap
     static void Draw(Text& text, const ChatMessage& line);
 
     static void C_GuildMessage(const std::string& guild, const std::string& message);  // only its officers may
@@ -44,7 +45,7 @@ private:
     void HearHistory(const JSONNode& data);
     void Add(std::initializer_list<int> tabs, ChatMessage message);
     void Notice(const std::string& words);
-    static void Acknowledged(const std::string& answer);
+    void Acknowledged(int tab, const std::string& answer);
 
     mutable std::array<std::deque<ChatMessage>, Tabs> lines;
     mutable int blocked = 0;

@@ -6,7 +6,6 @@
 #include "engine/text/Written.h"
 #include "engine/ui/Input.h"
 #include "game/core/records/BuildData.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CustomUtility.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
@@ -63,8 +62,7 @@ float MacroString::Left() { return float(std::clamp((until - Time::Real()) / coo
 void MacroString::Say(int number) {
     const std::string& words = AtHand()[number];
     if (words.empty() || Left() > 0) return;
-    bool toParty = ChatLink::selectedItemIndex == ChatUI::Party;
-    if (ChatUI::Instance().Say(toParty ? ChatUI::Party : ChatUI::Normal, words)) until = Time::Real() + coolTime;
+    if (ChatUI::Instance().Say(ChatUI::AllHere(), words)) until = Time::Real() + coolTime;
 }
 
 // --- The panel

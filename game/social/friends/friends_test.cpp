@@ -57,8 +57,8 @@ TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
     Open();
     Tap("Tab1");
     WaitToSee("Row0");
-    Friend who = Of(FriendData::RECOMMEND)[0];
-    Wait([](Friend who) -> Task { co_await ServerFunction::Friend().FriendBlockPlayer(who); }(who));
+    std::string who = Of(FriendData::RECOMMEND)[0].name;
+    Wait([](std::string name) -> Task { co_await ServerFunction::Friend().FriendBlockPlayer(name); }(who));
     EXPECT_EQ(ChatBlockList.Count(), 1);
     Friend asked = Of(FriendData::RECOMMEND)[1];
     Wait([](Friend who) -> Task { co_await ServerFunction::Friend().AddFriends(who); }(asked));

@@ -130,8 +130,9 @@ TaskOf<Answer> Friend_Instance::UnBlock(std::string name) {
                 }});
 }
 
-// Here and on the other's phone the figures go at once.
-static void PartInRoom(const Friend& who) {
+// In the village the figures go at once, here and on the other's phone. Who fights beside one stays.
+static void PartInRoom(const BlockedPlayer& who) {
+    if (SceneName != "Lobby") return;
     RoomClient& room = RoomClient::Game();
     for (auto& player : room.Others()) {
         if (player.name != who.name) continue;
@@ -142,23 +143,24 @@ static void PartInRoom(const Friend& who) {
 }
 static const bool staysSo = [] {  // in each room that both enter, whoever comes first
     PhotonNetworkMovement::onPlaced.push_back([](PhotonNetworkMovement& placed, NetworkView& made) {
-        if (SceneName != "Lobby" || toCooperativeLobby) return;
+        if (toCooperativeLobby) return;
         for (auto& one : ChatBlockList)
-            if (made.IsMine() || one.name == placed.playerName) PartInRoom({.name = one.name, .id = one.id});
+            if (made.IsMine() || one.name == placed.playerName) PartInRoom(one);
     });
     return true;
 }();
-TaskOf<Answer> Friend_Instance::FriendBlockPlayer(Friend who) {
+TaskOf<Answer> Friend_Instance::FriendBlockPlayer(std::string name) {
     return Ask({.script = "LoadPlayerData_SP/Blocked_List/renew_Block_Character",
                 .root = "blockCharacter",
-                .form = {{"blockName", who.name}},
-                .words = {{-12, "이미 차단된 유저입니다."}, {-693, "해당 유저가 존재하지 않습니다."}},
-                .take = [who](const JSONNode& answer) {
+                .form = {{"blockName", name}},
+                .words = {{-12, "The user is already blocked."}, {-693, "The user does not exist."}},
+                .take = [name](const JSONNode& answer) {
                     JSONNode data = answer["data"];
-                    TellGone(who.name);
+                    BlockedPlayer who{data["name"].AsText(), data["PlayerLevel"].AsText(),
+                                      data["PlayerRandId"].AsText(), data["PlayerCharacterGender"].AsText()};
+                    TellGone(name);
                     blockedPlayersList.Add(who.id);
                     PartInRoom(who);
-                    ChatBlockList.Add({data["name"].AsText(), data["PlayerLevel"].AsText(),
-                                       data["PlayerRandId"].AsText(), data["PlayerCharacterGender"].AsText()});
+                    ChatBlockList.Add(who);
                 }});
 }

@@ -19,5 +19,5 @@ struct Friend_Instance : ServerArea {
     TaskOf<Answer> AcceptFriends(Friend who, int type);
     TaskOf<Answer> RemoveFriend(std::string name);
     TaskOf<Answer> UnBlock(std::string name);
-    TaskOf<Answer> FriendBlockPlayer(Friend who);  // neither sees the other any more
+    TaskOf<Answer> FriendBlockPlayer(std::string name);  // neither sees the other any more
 };

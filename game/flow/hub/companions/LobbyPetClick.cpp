@@ -3,7 +3,6 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_Collection.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
 
@@ -29,7 +28,7 @@ void LobbyPetClick::OnFirstFrame() {
 void LobbyPetClick::OnPointerClick() {
     auto view = node->Get<NetworkView>();
     bool foreign = view && view->client && view->client->IsConnected() && !view->IsMine();
-    if (isClick || foreign || !ChatLink::isAbleToTouchObject || (isFollower && animList.empty())) return;
+    if (isClick || foreign || (isFollower && animList.empty())) return;
     auto walker = node->Get<Pet_LobbyControlEvent>();
     int number = isFollower ? 1 : Random(1, totalSkillAnimCount);
     std::string motion = isFollower    ? animList[Random(0, animList.Count() - 1)]

@@ -2,7 +2,6 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/world/ClipPlayer.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
@@ -12,7 +11,7 @@
 using namespace GameInformation;
 
 void LobbyHUDScreen::changeMailAndCollection(bool bIsLoadingScreen) {
-    if (FullChattingView == 1 || ChatLink::ChattingViewStatus == 2) return;
+    if (FullChattingView == 1) return;
     for (auto& button : {mailImage, collectionImage}) {
         auto clips = button->Get<ClipPlayer>();
         bIsLoadingScreen ? clips->Stop() : clips->Play("Sway");

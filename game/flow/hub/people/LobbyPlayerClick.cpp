@@ -1,10 +1,10 @@
 #include "game/flow/hub/people/LobbyPlayerClick.h"
 
 #include "engine/net/rooms/RoomClient.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
@@ -25,7 +25,7 @@ void LobbyPlayerClick::OnFirstFrame() {
 
 void LobbyPlayerClick::OnDown(Pointer&) {
     if (SceneName == "Mine" || SceneName == "Jungle" || !OnClickNPC::OnPointerNPCClick()) return;
-    if (ChatLink::ChattingViewStatus == 2 || !ChatLink::isAbleToTouchObject) return;
+    if (FullChattingView == 1) return;
     if (!TutorialDone() || !pv || pv->IsMine() || Tutorialing) return;
     auto& player = *photonNetworkMovement;
     CoroutineHandler::Instance()->RunCoroutine(

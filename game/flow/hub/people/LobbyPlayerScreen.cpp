@@ -153,17 +153,17 @@ void LobbyPlayerScreen::OnSendPMButtonClick() {
     ChatLink::WhisperTo(playerName);
 }
 
-static Task Block(Friend who) {
+static Task Block(std::string name) {
     ChatLink::hideChatUI(true);
     bool agrees = co_await DynamicYesNoConfirmationScreen::Agrees(
-        who.name + Localization::Localize("Are you sure to BLOCK") + "\n" +
+        name + Localization::Localize("Are you sure to BLOCK") + "\n" +
         Localization::Localize("unblocking can be done on the friend screen."));
     ChatLink::ShowAgain();
-    if (agrees) co_await ServerFunction::Friend().FriendBlockPlayer(std::move(who));
+    if (agrees) co_await ServerFunction::Friend().FriendBlockPlayer(std::move(name));
 }
 void LobbyPlayerScreen::OnBlockButtonClick() {
     Tap();
-    CoroutineHandler::Instance()->RunCoroutine(Block(AsFriend()));
+    CoroutineHandler::Instance()->RunCoroutine(Block(playerName));
     OnBack();
 }
 

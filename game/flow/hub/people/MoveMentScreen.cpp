@@ -7,7 +7,6 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerControllerLobby.h"
 #include "game/battle/player/UGUIjoystick.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
@@ -49,12 +48,8 @@ std::string MoveMentScreen::MovementTextSetting(const std::string& ainmName) {
 
 // True if all here read it: then the line makes the bubble, once it is heard.
 static bool SayInChat(const std::string& text) {
-    bool toParty = ChatLink::selectedItemIndex == ChatUI::Party;
-    ChatUI::Instance().Say(toParty              ? ChatUI::Party
-                           : toCooperativeLobby ? ChatUI::CooperativeDungeon
-                                                : ChatUI::Normal,
-                           text);
-    return !toParty;
+    auto tab = ChatUI::AllHere();
+    return ChatUI::Instance().Say(tab, text) && tab != ChatUI::Party;
 }
 
 void MoveMentScreen::OnFirstFrame() {

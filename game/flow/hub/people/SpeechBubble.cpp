@@ -42,6 +42,11 @@ Task SpeechBubble::Hide() {
 
 void SpeechPlace::OnCreated() { tail = Tail->AnchoredPosition(), words = Words->AnchoredPosition(); }
 
+void SpeechPlace::OnEnabled() {
+    Words->SetSize({});  // it only grows by itself
+    said.push_back(this);
+}
+
 void SpeechPlace::OnLate() {
     if (said.back() != this) return;  // one for all
     std::vector<Box> taken;

@@ -21,7 +21,7 @@ public:
     Ref<Node> Tail, Words;
 
     void OnCreated() override;
-    void OnEnabled() override { said.push_back(this); }
+    void OnEnabled() override;
     void OnDisabled() override { std::erase(said, this); }
     void OnLate() override;
 

@@ -5,7 +5,6 @@
 #include "engine/template/Templates.h"
 #include "engine/world/Shape.h"
 #include "game/core/records/BuildData.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Tutorial.h"
@@ -42,7 +41,7 @@ void BlacksmithClickNPC::OnPointerClick() {
         if (led && Doors::Press("BlacksmithPanel")) IsZuvevFragmentTutorialG = true;
         return;
     }
-    if (ChatLink::isAbleToTouchObject) Doors::Press("BlacksmithPanel");
+    Doors::Press("BlacksmithPanel");
 }
 
 void CaptainClickNPC::OnPointerClick() {

@@ -5,7 +5,6 @@
 #include "engine/template/Templates.h"
 #include "engine/text/Written.h"
 #include "engine/ui/Canvas.h"
-#include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -17,9 +16,9 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
-#include "game/net/Ask.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/Macros.h"
+#include "game/social/friends/renewFriend.h"
 #include "game/ui/BackKey.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -102,7 +101,6 @@ void ChatContent::OnFrame() {
     if (full && !(IsSeen() && IsAlone())) Close(), full = false;
     if (eChatingState == WindowLine && Time::now > closes) Close();
     FullChattingView = int(full);
-    ChatLink::ChattingViewStatus = full ? 2 : 1;
     auto& chat = ChatUI::Instance();
     auto& all = chat.Lines(ChatLink::selectedItemIndex);
     line->SetActive(!full && IsSeen() && !IsMenuOpen() &&
@@ -206,6 +204,10 @@ void ChatContent::ButtonMore() {
     BlockNameText->SetText("");
 }
 
+static Task Block(std::string name) {
+    if (co_await ServerFunction::Friend().FriendBlockPlayer(name))
+        DynamicErrorScreen::Say(Format(Localization::Localize("{0} chat blocked."), Plain(name)));
+}
 void ChatContent::ButtonBlock() {
     SoundManager::PlayButtonTapSFX();
     BlockPanel->SetActive(false);
@@ -213,22 +215,5 @@ void ChatContent::ButtonBlock() {
     if (name.empty()) return;
     if (name == FinalUsername) return void(DynamicErrorScreen::Say("You cannot block yourself."));
     DynamicYesNoConfirmationScreen::Ask(Format(Localization::Localize("Do you want to block {0}?"), Plain(name)),
-                                        [self = Ref(this), name] {
-                                            if (self) self->StartTask(self->BlockCharacter(name));
-                                        });
-}
-
-Task ChatContent::BlockCharacter(std::string name) {
-    Answer answer =
-        co_await Ask({.script = "LoadPlayerData_SP/Blocked_List/renew_Block_Character",
-                      .root = "blockCharacter",
-                      .form = {{"blockName", name}},
-                      .words = {{-12, "The user is already blocked."}, {-693, "The user does not exist."}},
-                      .take = [](const JSONNode& answer) {
-                          const JSONNode data = answer["data"];
-                          ChatBlockList.Add({data["name"].AsText(), data["PlayerLevel"].AsText(),
-                                             data["PlayerRandId"].AsText(), data["PlayerCharacterGender"].AsText()});
-                          ChatUI::Instance().changes++;
-                      }});
-    if (answer) DynamicErrorScreen::Say(Format(Localization::Localize("{0} chat blocked."), Plain(name)));
+                                        [name] { CoroutineHandler::Instance()->RunCoroutine(Block(name)); });
 }

@@ -37,7 +37,6 @@ public:
 
 private:
     bool IsSeen() const;
-    Task BlockCharacter(std::string name);
     void Resize(eChatState state);
     void Listen(int tab);
     void Draw(Text& text, const ChatMessage& one);
