@@ -74,7 +74,7 @@ void StartAnew() {
     GameInformation::isExitSelect = GameInformation::isLogout = GameInformation::isCharSelect = false;
     GameInformation::loginType = GameInformation::LoginType::Guest;
     GameInformation::userUniqueID.clear();
-    GameInformation::hasConnectedToAChannel = GameInformation::toCooperativeLobby = false;
+    GameInformation::toCooperativeLobby = false;
     GameInformation::CharacterPlayer = 0;
     RoomClient::Game().Disconnect();
     Scenes::Load("TitleScreenVersion2");

@@ -72,6 +72,21 @@ TEST_F(BattleButtons, AnotherSortHealsNobodyAndEndsNoPause) {
     EXPECT_GT(worn.potionSlotTwo.pause, 0);
 }
 
+TEST_F(BattleButtons, TheListOfPotionsLiesOverTheTalk) {
+    auto& slot = EquipmentDataHandlerVer2::Instance().potionSlotOne;
+    int first = slot.itemData->itemID;
+    Tap("HPpotionBtn");
+    WaitToSee("HPpotionContent/Choice");
+    Ref<Node> choice = Node::FindActive("HPpotionContent/Choice");
+    Ref<Node> line = Node::FindActive("ChatHUDPanel/line");
+    ASSERT_TRUE(line);
+    constexpr float edge = 4;
+    Vec2 at = SceneView::OnScreen(*choice) + Vec2{0, edge - choice->Size().y / 2};
+    ASSERT_LT(std::abs(at.y - SceneView::OnScreen(*line).y), line->Size().y / 2) << "the talk's line is there, too";
+    Input::TapAt(at);
+    WaitFor("the other sort", [&] { return slot.itemData->itemID != first; });
+}
+
 TEST_F(BattleButtons, ASkillCostsManaAndWaits) {
     auto player = PlayerController::playerController();
     std::string skill = player->controllerScreen->SkillOf(0);

@@ -1,7 +1,6 @@
 // What lies over the village: potions, badges, hints, and how the guide changes it.
 #include "engine/core/Time.h"
 #include "engine/ui/Controls.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/records/ViewedPlayer.h"
@@ -122,14 +121,10 @@ TEST_F(HubScreen, ButtonsFoldAwayAndComeBack) {
     EXPECT_FALSE(hud->BasicButtons->ActiveSelf());
     Tap("buttonOpenBtn");
     EXPECT_TRUE(hud->BasicButtons->ActiveSelf());
-    hud->chatToggleButton->isOn = true;
-    bool hidden = true;
-    auto before = std::exchange(ChatLink::hideChatUI, [&](bool hides) { hidden = hides; });
-    hud->CloseRun();
-    EXPECT_TRUE(hidden) << "who has folded the chat away does not get it back";
-    hud->ForceChatButtonClick();
-    EXPECT_FALSE(hidden);
-    ChatLink::hideChatUI = before;
+    for (bool folded : {true, false}) {
+        Tap("chatToggleButton");
+        EXPECT_EQ(!Node::FindActive("ChatHUDPanel/line"), folded);
+    }
 }
 
 TEST_F(HubScreen, AnAdvertWaitsForItsTime) {

@@ -12,6 +12,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/ChatBlockList.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Records.h"
@@ -160,6 +161,33 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     EXPECT_FALSE(buffs.HasBuff(501));
     Tap("Leave");
     WaitFor("no party", [] { return PartyID.empty() && PartyLink::partyState == PartyState::NONE; });
+}
+
+TEST_F(InParty, ItsPanelTellsWhatIsSaidWhatWasRefusedAndNothingOfTheBlocked) {
+    LeadBramble();
+    UIScreenManager::Instance()->Show("PartyInfoPanel");
+    auto told = [](const std::string& words) {
+        int count = 0;
+        Loop::Run(2);
+        for (auto& line : Node::FindActive("PartyInfoPanel/lines")->GetAllInChildren<Text>())
+            count += line->text.ends_with(words);
+        return count;
+    };
+    link.Emit("PARTY_CHAT", R"({"msg":"Hello!"})");
+    WaitFor("Bramble's words", [&] { return told("Bramble: Hello!") == 1; });
+    auto field = Node::FindActive("chattingInputField")->Get<InputField>();
+    for (int i = 0; i < 8; i++) field->SetText("Come!"), Node::FindActive("Send")->Get<Button>()->Press();
+    const char* refusal = "Please wait a moment before you say more.";
+    WaitFor("an answer to each", [&] { return told("Come!") + told(refusal) == 8; });
+    EXPECT_GT(told(refusal), 0);
+    ChatBlockList.Add({"Bramble"});
+    EXPECT_EQ(told("Bramble: Hello!"), 0);
+    ChatBlockList.clear();
+    Tap("Leave");
+    Tap("OkayButton");
+    PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 2);
+    WaitToSee("PartyInfoPanel");
+    EXPECT_EQ(told(""), 0) << "another party has a talk of its own";
 }
 
 TEST(PartyBars, StandBelowTheBuffsWithTheirTimesAndBesideTheChat) {

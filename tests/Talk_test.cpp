@@ -11,6 +11,8 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/LeavePlay.h"
+#include "game/flow/hub/Landmarks.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/flow/hub/people/SpeechBubble.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/social/chat/ChatUI.h"
@@ -22,15 +24,17 @@
 #include "sandbox/World_test.h"
 #include "sandbox/battle/Buffs.h"
 #include "sandbox/social/Guilds.h"
+#include "sandbox/social/Others.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
 
 struct Talk : Playing {
     EventClient other;  // Ann's game
+    const char* resident = nullptr;
     void SetUp() override {
         Playing::SetUp();
-        Play();
+        resident ? PlayAs(resident) : Play();
         WaitFor("the village's room", [] { return RoomClient::Game().GetRoom(); });
         other.SetAddress(servers.WebAddress());
         std::string about = R"({"activeServerId":")" + std::to_string(GameInformation::currentServerId) +
@@ -171,6 +175,7 @@ TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {
     };
     EXPECT_FALSE(look("Only for you.") == look("Me!")) << "an answer would be read by all";
     ChatBlockList.Add({"Ann"});
+    Loop::Run(2);
     EXPECT_EQ(Count("Me!"), 0);
     AnnSays("Me again!");
     EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Normal, "Nobody?"));
@@ -321,6 +326,94 @@ TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
     EXPECT_EQ(StageAvailable, 0);
     EXPECT_EQ(WorldMapNumber, 1);
     EXPECT_FALSE(EntryImpossible);
+}
+
+struct TalkOnTheWay : Talk {
+    TalkOnTheWay() { resident = "rich"; }
+    static void WaitUntilKnown() {
+        WaitFor("the own link", [] { return ChatUI::Instance().isKnown; });
+    }
+    // As a player who stands in that place writes, with somebody who listens to the channel and answers.
+    void Speak(const std::string& place, const std::string& channel) {
+        SCOPED_TRACE(place);
+        WaitForAnn();
+        WaitUntilKnown();
+        bool isHeard = false;
+        int hearing = other.On(channel, [&](const JSONNode& line) { isHeard |= line["chat"].AsText() == place; });
+        Tap("ChatHUDPanel/line/ChatButton"), Tap("inputField");
+        Input::Type(place);
+        Tap("sendButton");
+        WaitFor(place, [&] { return isHeard && Count(place) == 1; });
+        other.Off(hearing);
+        other.Emit("SENDMSG", R"({"msg":"Hello to )" + place + R"(","ch":")" + channel + "\"}");
+        Hear("Hello to " + place);
+    }
+    static void CloseWindow() { Tap("ChatHUDPanel/window/CloseButton"); }
+};
+
+TEST_F(TalkOnTheWay, TheLineIsThereAndOneIsHeardWhereverOneGoes) {
+    const std::string village = GameInformation::currentChannel;
+    Speak("the village", village), CloseWindow();
+
+    Tap("showHUDToggle"), Tap("Arena");
+    WaitForScene("ArenaLobby");
+    WaitToSee("yellowBanner");
+    Input::Press("Escape");
+    WaitForVillage();
+    Speak("the village, after the arena", village), CloseWindow();
+
+    auto ann = *sandbox::Players::ByName(servers.store, "Ann");
+    LobbyPlayerScreen::ViewInfo({std::to_string(sandbox::Others::NumberOf(servers.store, ann)), "0", "Ann"});
+    WaitToSee("EquipmentPanel");
+    while (UIScreenManager::Instance()->GetActiveScreenList().Count() > 1) Input::Press("Escape"), Loop::Run(30);
+    Speak("the village, after a look at Ann", village), CloseWindow();
+
+    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine"), Tap("PortalPanel/Mine");
+    WaitForScene("Mine");
+    WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+    WaitToSee("MinePanel");
+    Input::Press("Escape");
+    Tap("NoButton");
+    EXPECT_NE(GameInformation::currentChannel, village);
+    Speak("the mine", GameInformation::currentChannel), CloseWindow();
+
+    EXPECT_TRUE(GoTo(Landmark::WorldMap));  // as the button beside a quest
+    WaitForScene("WorldMap");
+    WaitToSee("Stage0");
+    Speak("the map", village), CloseWindow();
+
+    Tap("Stage0"), Tap("startObject");
+    WaitForScene("Forest");
+    WaitForWave();
+    Speak("a stage", village);
+    Tap("autoPlayOnButton");
+    WaitToSee("ComboPanel");
+    Loop::Run(60);
+    EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine) << "no blow shuts the window";
+    WaitToSee("buttonContainer");
+    if (Node::FindActive("DynamicYesPopUpPanel")) Input::Press("Escape"), Loop::Run(30);  // a bag is full
+    Tap("buttonContainer/Map");
+    WaitForScene("WorldMap");
+    WaitToSee("Stage0");
+    Speak("the map, after a stage", village);
+}
+
+TEST_F(TalkOnTheWay, WhoSeeksOthersForADungeonIsHeardThereAgainAfterALostLine) {
+    EXPECT_TRUE(GoTo(Landmark::Temple));
+    Tap("YesButton");
+    WaitForScene("LoadingScreen");
+    WaitForVillage();
+    for (const char* words : {"Who comes along?", "Still nobody?"}) {
+        WaitUntilKnown();
+        Loop::Run(2);
+        EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::AllHere(), words));
+        WaitFor(words, [&] { return Count(words, ChatUI::CooperativeDungeon) == 1; });
+        EventClient::Game().Close();
+        Loop::Run(30);
+        EXPECT_FALSE(ChatUI::Instance().Say(ChatUI::AllHere(), "Anybody?")) << "it would be lost";
+        Tap("OkayButton");
+        EventClient::Game().Connect();
+    }
 }
 
 TEST_F(Talk, AnotherAccountReadsNothingOfTheLastOnesTalk) {

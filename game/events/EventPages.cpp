@@ -6,7 +6,6 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/Settings.h"
 #include "game/core/records/BuildData.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -79,7 +78,6 @@ void EventScreen::OnBackButtonClick() {
 }
 void EventScreen::OnBack() {
     if (notAgain && LobbyGenerator::instance) LobbyGenerator::instance->CallCloseMessage();
-    ChatLink::hideChatUI(false), ChatLink::OpenChatBox(true);
     UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 
@@ -91,7 +89,6 @@ void GiftEventPanel::Show() {
     for (int event : EventManager::Instance().eventIDList) all.Add(EventPicture::Banner(event));
     Open(std::move(all));
     if (pages.empty()) return;
-    ChatLink::hideChatUI(true);
     UIScreenManager::Instance()->Lift(*this, 9);
     GameInformation::IsGiftCard = true;
 }
@@ -107,6 +104,5 @@ void GiftEventPanel::OnBack() {
     if (OneDayHideCheck)
         Settings::SetText(GameInformation::CharacterPlayer ? "CheckTimeWoman" : "CheckTime",
                           DateTime::Now().ToString());
-    ChatLink::hideChatUI(false);
     PictureBook::OnBack();
 }

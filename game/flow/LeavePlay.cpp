@@ -6,7 +6,6 @@
 #include "engine/ui/Graphics.h"
 #include "game/assets/MemoryManager.h"
 #include "game/battle/buffs/BuffManager.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/StatusReports.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -64,8 +63,6 @@ static Task Report(bool played) {
 }
 
 static void LeaveRooms() {
-    if (RoomClient::Game().IsConnected()) ChatLink::DisconnectFromChannel();
-    ChatLink::hideChatUI(true);
     RoomClient::Game().Disconnect();
     RoomClient::Game().Local().props = {};  // the next room would be told them
 }

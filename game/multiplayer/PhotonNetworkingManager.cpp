@@ -7,7 +7,6 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/core/records/ChannelInfo.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -39,14 +38,7 @@ static bool Always() { return true; }
 
 std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms() {
     static auto& rooms = *new std::vector<SceneRoom>{
-        {"Lobby", TutorialDone,
-         [] {
-             for (std::string other : {"JungleChannel", "MineChannel"})  // back from there: the hub's of that number
-                 if (auto at = channelToConnect.find(other); at != channelToConnect.npos)
-                     channelToConnect.replace(at, other.size(), "Channel");
-             return channelToConnect.empty() ? FirstChannel() : channelToConnect;
-         },
-         40},
+        {"Lobby", TutorialDone, [] { return channelToConnect.empty() ? FirstChannel() : channelToConnect; }, 40},
         {"Mine", TutorialDone, [] { return channelToConnect.empty() ? "MineChannel1" : channelToConnect; }, 100},
         {"WorldMap", [] { return !PartyID.empty(); }, [] { return currentRoom = "PartyRoom:" + PartyID; }, partySize},
         {"ForestBoss", Always, [] { return currentBossRoom; }, partySize},
@@ -102,7 +94,6 @@ void PhotonNetworkingManager::OnJoinedRoom() {
     if (!marks.empty()) RoomClient::Game().SetRoomProps(marks);
     std::string name = room->name;
     currentChannel = devideServer && Split(name, ':').Count() > 1 ? Split(name, ':')[1] : name;
-    if (!std::exchange(hasConnectedToAChannel, true)) ChatLink::SetupChannel();
 }
 
 void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
@@ -161,7 +152,6 @@ static bool ComesBack() {
 
 void PhotonNetworkingManager::OnDisconnected() {
     if (!ComesBack()) return;
-    hasConnectedToAChannel = false;
     isFromDisconnect = true;
     bool waits = SceneName == "WorldMap" || SceneName == "ForestBoss" || SceneName == "Lobby" || SceneName == "Mine";
     if (TutorialDone() && waits) UIScreenManager::Instance()->ShowLoadingScreen(SceneName == "Mine" ? 2 : 3);

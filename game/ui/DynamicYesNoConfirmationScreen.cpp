@@ -4,7 +4,6 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "game/assets/MemoryManager.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/RaidTeam.h"
@@ -165,7 +164,6 @@ void Question::OnNoButtonClick() {
     isYesClick = false, isAnswered = true;
     bool quit = isQuit, skip = isTutorial;
     if (isFinishCompanionUpgrade) IsCompanionStrengthenDone = true;
-    bool alone = Manager().BackStack().Count() < 3;  // the question among them
     if (skip)
         Manager().ForceHide(ScreenName());  // the guide goes on, with its panels
     else
@@ -175,15 +173,8 @@ void Question::OnNoButtonClick() {
         if (auto& no = AnswersOf(subject.flag).second) no(*this);
         break;
     }
-    if (quit || skip) GoOn(alone && !skip);
+    if ((quit || skip) && goOn && !Manager().IsVisible("LobbyHUDPanel")) goOn();
     TellLostReward();
-}
-
-void Question::GoOn(bool withChat) {
-    if (!Manager().IsVisible("LobbyHUDPanel")) {
-        if (goOn) goOn();
-    } else if (withChat)
-        ChatLink::ShowAgain();
 }
 
 // A party's stage can end without its reward; the player learns of it after any question.

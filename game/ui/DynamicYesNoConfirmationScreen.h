@@ -61,7 +61,6 @@ public:
 
 private:
     Ref<Button> Choice(int index) const;
-    void GoOn(bool withChat);
     void AnswerAlliance();
     void TellLostReward();
     bool isAnswered = false;

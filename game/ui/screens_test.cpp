@@ -10,7 +10,6 @@
 #include "engine/ui/Input.h"
 #include "game/Start.h"
 #include "game/core/records/ChannelInfo.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"

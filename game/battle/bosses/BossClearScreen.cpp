@@ -4,7 +4,6 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/formulas/BigNumbers.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
@@ -17,7 +16,6 @@ using namespace GameInformation;
 FIELDS(BossClearScreen, ActiveScreen, PlayerDealList, PlayerInfoContainer, Slot1, Slot2)
 
 void BossClearScreen::Show() {
-    ChatLink::OpenChatBox(false);
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
     ActiveScreen::Show();
     StartTask(SetPlayerDeal());

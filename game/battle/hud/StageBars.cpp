@@ -12,7 +12,6 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/formulas/GameFormulas.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Bundles.h"
@@ -98,7 +97,6 @@ void ForestGenerator::Hold(bool on) {
     isPause = on;
     StageTime::Slow(StageTime::Pause, on && Here::Alone() ? 0.f : 1.f);
     if (!isIncreaseExp) ShowBattleHud(!on);
-    on ? ChatLink::hideChatUI(true) : ChatLink::ShowAgain();
     for (auto& button : {autoPlayButtonOn, autoPlayButtonOff})
         if (auto control = button ? button->Get<Button>() : Ref<Button>()) control->interactable = !on;
 }

@@ -3,7 +3,6 @@
 #include "engine/template/Templates.h"
 #include "game/battle/player/Greetings.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/IAPInformation.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -144,7 +143,6 @@ static Task GreetOneByOne() {
 static TaskHandle greeting;
 static const bool greets = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
     if (SceneName != "Lobby" || !TutorialDone()) return;
-    if (!NewsCome()) ChatLink::hideChatUI(false), ChatLink::OpenChatBox(true);
     greeting.Stop();
     if (Greetings::wanted && !Tutorialing) greeting = CoroutineHandler::Instance()->RunCoroutine(GreetOneByOne());
 }),

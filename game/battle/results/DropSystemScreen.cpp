@@ -11,7 +11,6 @@
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/formulas/BigNumbers.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/ItemRecords.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -257,7 +256,6 @@ bool DropSystemScreen::MayGoToMap() {
 
 void DropSystemScreen::ToMap() {
     if (std::exchange(leaving, true)) return;
-    ChatLink::OpenChatBox(false);
     AdvanceStage();
     BeforePlayedWorldMapNumber = 0;
     ForestGenerator::ResetObject();

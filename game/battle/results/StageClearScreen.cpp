@@ -15,7 +15,6 @@
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/formulas/BigNumbers.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -267,8 +266,5 @@ static ForestGenerator& Stage() {
 }
 void StageClearScreen::OnReplayButtonClick() { Stage().OnReplayAction(); }
 void StageClearScreen::OnClickReturnVillageButton() { Stage().OnClickReturnVillageAction(0); }
-void StageClearScreen::OnClickReturnWorldMapButton() {
-    ChatLink::OpenChatBox(false);
-    Stage().OnClickReturnWorldMapAction();
-}
+void StageClearScreen::OnClickReturnWorldMapButton() { Stage().OnClickReturnWorldMapAction(); }
 void StageClearScreen::OnClickNextStageButton() { Stage().OnClickNextStageAction(); }

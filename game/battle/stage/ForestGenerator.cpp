@@ -14,7 +14,6 @@
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/LeaveStage.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/StatusReports.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -49,7 +48,6 @@ void ForestGenerator::OnCreated() {
     Layout = 3;
     Device::NeverSleep(true);
     UpdateCharacter_Playtime(false);
-    if (ChatLink::OpenChatBox) ChatLink::OpenChatBox(false);
     if (Controllerjoystick) Controllerjoystick->SetActive(true);
     StartTask(LoadingScreen());
 }

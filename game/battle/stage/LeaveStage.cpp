@@ -4,7 +4,6 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
@@ -29,7 +28,6 @@ void LeaveStage::Now() {
     if (auto left = Mode::Now().left) left();
     Here::room.clear();
     if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
-    ChatLink::OpenChatBox(false);
     EndRun();
     BeforePlayedWorldMapNumber = 0;
     ForestGenerator::ResetObject();

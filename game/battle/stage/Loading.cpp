@@ -8,7 +8,6 @@
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/Ready.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Display.h"
@@ -74,7 +73,6 @@ Task ForestGenerator::LoadingScreen() {
     if (std::string title = m_pCore->Title(); StageNameLabel && !title.empty())
         CoroutineHandler::Instance()->RunCoroutine(StageTitle(StageNameLabel, title));
     PlaySound();
-    ChatLink::OpenChatBox(TutorialDone());
 }
 
 void ForestGenerator::EntranceComplete() {

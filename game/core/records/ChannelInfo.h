@@ -9,4 +9,4 @@ struct ChannelInfo {
     static std::optional<ChannelInfo> Read();
     void Write(bool also = false) const;  // also: where there is no file yet
 };
-void LeaveChannel(const std::string& next);  // before `currentChannel` changes; the file, if there, names the next
+void LeaveChannel(const std::string& next);  // the file, if there, names the next

@@ -10,14 +10,13 @@ namespace GameInformation {
 
 enum class ChannelState { Smooth, Complex, Full };  // "icon_SmoothChannel" and so on
 
-inline int currentServerId = 0;              // the game server the player selected (from the server list's "serverId")
-inline std::string currentServerName;        // that server's name
-inline bool devideServer = false;            // the title scene offers a server selection
-inline std::string channelToConnect;         // the room name of the channel to join next
-inline std::string currentChannel;           // the channel the player is in
-inline std::string prevToChannel;            // the hub channel held before a guild war moved the player
-inline int ChannelNumber = 0;                // the number of the channel the player chose
-inline bool hasConnectedToAChannel = false;  // the chat channel has been set up for the joined channel
+inline int currentServerId = 0;           // the game server the player selected (from the server list's "serverId")
+inline std::string currentServerName;     // that server's name
+inline bool devideServer = false;         // the title scene offers a server selection
+inline std::string channelToConnect;      // the room name of the channel to join next
+inline std::string currentChannel;        // the channel the player is in
+inline std::string prevToChannel;         // the hub channel held before a guild war moved the player
+inline int ChannelNumber = 0;             // the number of the channel the player chose
 inline bool isConnectedToSocket = false;  // set once the chat's event-server connection has been set up, never cleared
 inline int totalFailedJoinRoom = 0;       // the number of channel joins refused because the room was full
 inline bool isForestDisconnect = false;   // set when the room connection of a battle stage is lost
@@ -31,8 +30,7 @@ inline std::string FirstChannel() {  // the room of the current server's first h
     return std::to_string(serves == activeServerDictionary.end() ? currentServerId : serves->second) + ":Channel1";
 }
 
-inline const bool channelEnds =
-    EndsOnTheWayOut(channelToConnect, currentChannel, prevToChannel, ChannelNumber, hasConnectedToAChannel);
+inline const bool channelEnds = EndsOnTheWayOut(channelToConnect, currentChannel, prevToChannel, ChannelNumber);
 inline const bool serversEnd = EndsWithAccount(activeServerDictionary);
 
 }  // namespace GameInformation

@@ -38,6 +38,10 @@ void ChangeToScene(EToScene destination) {
     ToOccupationMap = ToCooperativeForest = ToBattleTower = ToProduction = toForest = ToWorldMap = ToLobby =
         ToBossRaid = false;
     g_eAccountLoading = EBitAccountLoading::NONE;
+    for (auto* channel : {&channelToConnect, &currentChannel})
+        for (std::string place : {"JungleChannel", "MineChannel"})  // whoever leaves it goes back to the village's
+            if (auto at = channel->find(place); destination != EToScene::PRODUCTION && at != channel->npos)
+                channel->replace(at, place.size(), "Channel");
     switch (destination) {
         case EToScene::LOBBY:
             FirebaseAnalyticsManager::SelectContent(1);

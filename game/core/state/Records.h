@@ -23,7 +23,6 @@ inline float Chat_RepPoints_CurrentCooldown =
     0;                                       // the wait currently counted ("Chat_RepPointsCooldown" of the same record)
 inline bool isChat_RepPoints_Ready = false;  // a reputation-point message may be sent
 inline bool DestroyChat = false;             // the chat window is to remove itself
-inline bool isChatOn = false;                // the chat window has subscribed to the event of the current channel
 
 inline bool LevelEventExit = false;  // the level-up event pop-up was closed
 

@@ -33,7 +33,6 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 static void Talk(const std::string& name) {
     Manager().AllBack();  // talk rests below other panels
-    ChatLink::hideChatUI(false);
     Manager().Show("TradeChatPanel");
     ChatLink::WhisperTo(name);  // stands in the field
 }

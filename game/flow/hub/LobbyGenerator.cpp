@@ -99,7 +99,7 @@ void LobbyGenerator::OnFrame() {
     if (MemoryManager::WatchDualLogin(*this)) {
         if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"))
             hud->hudContainer->SetActive(false);
-        return hideChat(true);
+        return;
     }
     if (Input::BackPressed() && Scenes::Active() != "LoadingScreen") AskToExit();
 }
@@ -107,7 +107,6 @@ void LobbyGenerator::OnFrame() {
 void LobbyGenerator::AskToExit() {
     if (BackKey::ClosesPanel()) return;
     if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"); hud && hud->FoldMenus()) return;
-    hideChat(true);
     DynamicYesNoConfirmationScreen::AskToLeave();
 }
 
@@ -121,7 +120,6 @@ void LobbyGenerator::GoOn() {
     bool arena = SceneName == "ArenaLobby";
     if (!arena && SceneName != "Lobby" && SceneName != "Mine" && forestType != ForestType::DAILYDUNGEON) return;
     RoomClient::Game().Hold(true);
-    if (arena) ChatLink::DisconnectFromChannel();
     SoundManager::StopBGM();
     Scenes::Load(arena ? "ArenaLobby" : "LoadingScreen");
 }

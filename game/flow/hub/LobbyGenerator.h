@@ -2,7 +2,6 @@
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/state/PlayTime.h"
 
 class timerLoadingScreen;
@@ -22,8 +21,6 @@ public:
     static bool isInstance() { return bool(instance); }
     static inline float& StartTimeLobby = GameInformation::lobbyStartTime;  // play time counts from here
     bool isFromCharSelToLobby = false;
-
-    static inline auto& hideChat = ChatLink::hideChatUI;
 
     // Out of the room: on to where the flags lead.
     void OnJoinedRoom() override { isInRoom = true; }

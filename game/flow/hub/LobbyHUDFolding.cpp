@@ -3,7 +3,6 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Tutorial.h"
-#include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyGrowthHints.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/people/MoveMentScreen.h"
@@ -37,11 +36,10 @@ void LobbyHUDScreen::OnButtonsOpen() {
     buttonOpenBtn->SetActive(shown), buttonCloseBtn->SetActive(!shown);
 }
 
-// On: the player has folded the chat away.
+// On: the player has folded the chat away, whose line looks at it.
 void LobbyHUDScreen::OnChatButtonClick() {
     if (!TutorialDone()) return;
     SoundManager::PlaySFX("ButtonTap");
-    LobbyGenerator::hideChat(chatToggleButton->isOn);
 }
 void LobbyHUDScreen::ForceChatButtonClick() { chatToggleButton->SetIsOn(!chatToggleButton->isOn); }
 

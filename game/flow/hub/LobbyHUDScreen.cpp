@@ -4,7 +4,6 @@
 #include "engine/ui/Controls.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameStatsInfo.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/Endings.h"
@@ -49,7 +48,7 @@ CALLS(LobbyHUDScreen, OnShowHUDToggleClick, OnHUDCloseButtonClick, OnMoveMnetHUD
       OnDungeonSelectButtonClick, OnWorldMapButtonClick, OnOccupationButtonClick, OnDespairTowerButtonClick,
       OnCooperativeDungeon, OnProductionButtonClick, OnBackToLobby, Press)
 
-static Ref<LobbyHUDScreen> Shown() {
+Ref<LobbyHUDScreen> LobbyHUDScreen::Shown() {
     if (!UIScreenManager::isInstance()) return {};
     auto village = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
     return village ? village : UIScreenManager::Instance()->Open<LobbyHUDScreen>("MinePanel");
@@ -64,12 +63,8 @@ static const bool hears = [] {
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeMPSlider);
     });
     Doors::onEntered = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::FoldForPanels); };
-    ChatLink::ShowAgain = [] {
-        auto hud = Shown();
-        if (!hud || !hud->chatToggleButton->isOn) ChatLink::hideChatUI(false);
-    };
     Hud::showButtons = [](bool anyway) {
-        if (auto hud = Shown()) hud->hudContainer->SetActive(anyway || hud->showHUDToggle->isOn);
+        if (auto hud = LobbyHUDScreen::Shown()) hud->hudContainer->SetActive(anyway || hud->showHUDToggle->isOn);
     };
     Hud::hideCosts = [](std::int64_t unseen) {
         LobbyHUDScreen::unseenCosts = unseen;
@@ -123,7 +118,6 @@ void LobbyHUDScreen::OnFrame() {
 }
 void LobbyHUDScreen::FoldForPanels() {
     hudContainer->SetActive(false);
-    ChatLink::hideChatUI(true);
     folded = true;
 }
 void LobbyHUDScreen::OnDestroyed() {
@@ -144,7 +138,6 @@ void LobbyHUDScreen::ChooseVariant() {
 void LobbyHUDScreen::CloseRun() {
     if (ViewedPlayer::who && !LeaveOtherPlayer()) return;
     InitializeHUDLabels();
-    ChatLink::ShowAgain();
     hudContainer->SetActive(showHUDToggle->isOn);
 }
 

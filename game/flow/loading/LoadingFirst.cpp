@@ -8,7 +8,6 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/records/ArenaStaticData.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/stage/InitializeData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -72,7 +71,6 @@ Task LoadingFirst::PrepareStage() {
     if (TutorialDone()) co_await All(companionTeam);
     if (auto& screen = timerLoadingScreen::instance) screen->leadsToHub = true;
     co_await InitializeData::Instance().LoadSpawnMonsterDetails(StageAvailable);
-    ChatLink::hideChatUI(false);
 }
 static Task ToRaid() {
     co_await All(LoadingFirst::companionTeam);

@@ -7,7 +7,6 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/figure/Lights.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -71,11 +70,6 @@ void SettingsScreen::OnTab(int index) {
 void SettingsScreen::OnBackButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();
-}
-
-void SettingsScreen::OnBack() {
-    ChatLink::ShowAgain();
-    ActiveScreen::OnBack();
 }
 
 // --- Gameplay

@@ -43,7 +43,6 @@ public:
     static inline std::function<void(bool)> SetHide;  // whether other players' figures are shown, heard at once
 
     void Show() override;
-    void OnBack() override;
 
 private:
     void ShowChosenPotions();

@@ -13,7 +13,6 @@
 using Slots = EquipmentDataHandlerVer2;
 
 static const bool wornEnds = EndsWithCharacter([] { Slots::Instance().InitializeEquipment(); });
-static const bool chatEnds = EndsWithCharacter(GameInformation::isChatOn);
 
 static const WornPlace* Find(std::string_view type, bool isCostume) {
     for (auto& place : wornPlaces)

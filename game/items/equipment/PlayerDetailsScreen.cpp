@@ -3,7 +3,6 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/formulas/BigNumbers.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
@@ -51,6 +50,5 @@ void PlayerDetailsScreen::InitializeValues() {
 void PlayerInfoScreen::OnBack() {
     SoundManager::PlayButtonTapSFX();
     Hud::showButtons(true);
-    ChatLink::hideChatUI(false);
     ActiveScreen::OnBack();
 }

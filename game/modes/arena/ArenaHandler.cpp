@@ -1,7 +1,6 @@
 #include "game/modes/arena/ArenaHandler.h"
 
 #include "engine/net/rooms/RoomClient.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
@@ -156,7 +155,6 @@ void ArenaHandler::ToArenaMatch() {
     ToArena();
 }
 void ArenaHandler::ToLobby() {
-    if (ChatLink::ShowAgain) ChatLink::ShowAgain();
     GameInformation::ChangeToScene(GameInformation::EToScene::LOBBY);
     Data::ToArenaField = Data::ToArenaLobby = false;
     if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();

@@ -128,18 +128,14 @@ void ProductionStart::Leave() {
     CurMp = MaxMp;
     SavePotions();
     SoundManager::StopBGM();
-    std::string village = channelToConnect;
-    for (std::string place : {"JungleChannel", "MineChannel"})
-        if (auto at = village.find(place); at != village.npos) village.replace(at, place.size(), "Channel");
-    LeaveChannel(village);
-    channelToConnect = village;
+    LeaveChannel(channelToConnect);
     Character_Location = "Lobby";
 }
 
 void ProductionStart::ExitMine() {
     if (!IsThere()) return;
     SoundManager::PlaySFXDontDestroy("ButtonTap");
-    Leave();
     ChangeToScene(EToScene::LOBBY);
+    Leave();
     RoomClient::Game().Leave();
 }

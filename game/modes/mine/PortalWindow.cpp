@@ -3,7 +3,6 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/world/Shape.h"
 #include "game/core/records/ChannelInfo.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
@@ -69,13 +68,11 @@ void PortalWindow::Initialize(bool jungle) {
     TempStageNumber = ChangeStageAvail;
     ChangeToScene(EToScene::PRODUCTION);
     Character_Location = jungle ? "Jungle" : "Mine";
-    ChatLink::hideChatUI(false);
     RoomClient::Game().Leave();
 }
 
 void PortalWindow::OnNoButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();
-    ChatLink::ShowAgain();
     Hud::showButtons(false);
 }

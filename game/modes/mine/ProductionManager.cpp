@@ -7,7 +7,6 @@
 #include "game/battle/hud/Potions.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/figure/MeshPartsChanger.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/reports/PlayerLocation.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/Endings.h"
@@ -59,7 +58,6 @@ void ProductionManager::OnFirstFrame() {
     cave->SetActive(!Jungle()), jungle->SetActive(Jungle());
     SoundManager::StopBGM();
     SoundManager::PlayBGM(Jungle() ? AudioNames::JungleSFX : AudioNames::CaveSFX);
-    ChatLink::OpenChatBox(true);
 }
 
 // --- The tool

@@ -8,7 +8,6 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/stage/LeaveStage.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -107,9 +106,6 @@ static Task Animate(Ref<SkeletonAnimation> figure, const char* motion, float lon
     figure->SetAnimationName(motion);
     co_await Seconds(figure->Duration(motion) + longer);
 }
-static void CloseChat() {
-    if (ChatLink::OpenChatBox) ChatLink::OpenChatBox(false);
-}
 
 constexpr const char* victory = "Boss_ClearBGM";
 
@@ -117,7 +113,6 @@ Task BossRaidRankingScreen::Cheer() {
     SoundManager::StopBGM();
     SoundManager::PlayBGM(victory);
     co_await Animate(clearAnim, "stage_clear", 0);
-    CloseChat();
     clearAnim->node->SetActive(false);
     Init();
 }
@@ -126,7 +121,6 @@ Task BossRaidRankingScreen::Sigh() {
     SoundManager::StopBGM();
     MemoryPool_Sound::Instance()->NewItem("Boss_FailBGM");
     co_await Animate(timeOutAnim, "time_out", 1);
-    CloseChat();
     Init();
 }
 

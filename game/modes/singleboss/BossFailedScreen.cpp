@@ -1,7 +1,6 @@
 // The whole team has fallen; back to the village by itself.
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/LeaveStage.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Stats.h"
@@ -19,7 +18,6 @@ public:
     Ref<Text> nameText, levelText;
 
     void Show() override {
-        ChatLink::OpenChatBox(false);
         if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
         ActiveScreen::Show();
         StartTask(SetPlayerInfoPanel());

@@ -3,7 +3,6 @@
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Display.h"
@@ -85,7 +84,6 @@ void AdventurePrompt::RefuseRPC(const std::string& name) {
 void AdventurePrompt::LoadLoadingScene() {
     ChangeToScene(EToScene::WORLDMAP);
     Character_Location = "World Map";
-    ChatLink::OpenChatBox(false);
     ToWorldMap = bLobbyToWorldWithParty = true;
     ChangeStageAvail = std::min(ChangeStageAvail, GameManager::MAX_STAGENUM - 1);
     nConfirmcount = nNoCount = 0;

@@ -7,7 +7,6 @@
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
@@ -69,7 +68,6 @@ void PartyManager::OnGoWorldMap(const JSONNode& data) {
     if (stage < -1) return void(DynamicErrorScreen::Say("impossible cooperative dungeon type party."));
     if (stage > lastStage || !myParty) return;
     if (stage >= 0) {
-        ChatLink::OpenChatBox(false);
         BeforePlayedWorldMapNumber = 0;
         StageAvailable = stage;
     }
@@ -80,7 +78,6 @@ void PartyManager::OnGoWorldMap(const JSONNode& data) {
 void PartyManager::PartyGoToLobby() {
     follow.Stop();
     LeaveStage::EndRun();
-    ChatLink::OpenChatBox(false);
     partyTransData = true;
     BeforePlayedWorldMapNumber = 0;
     if (GeneratorParent::forestGenerator) ForestGenerator::ResetObject();

@@ -247,7 +247,6 @@ void PartyManager::OnPartyAllMembers(const JSONNode& data) {
     if (auto panel = InfoPanel()) panel->SetSubList(names);
 }
 
-
 const bool PartyManager::formingHeard =
     (Hears("PARTY_GET_LIST", &PartyManager::OnGetList), Hears("PARTY_INVITE", &PartyManager::OnInvite),
      Hears("PARTY_INVITE_FAIL", &PartyManager::OnInviteFail), Hears("PARTY_INVITE_OK", &PartyManager::OnInviteOk),

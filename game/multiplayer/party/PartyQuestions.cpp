@@ -1,11 +1,9 @@
 // To another channel, and what a party has to do with leaving a place.
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
-#include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "game/core/records/ChannelInfo.h"
-#include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Display.h"
@@ -24,8 +22,6 @@ using namespace GameInformation;
 void LeaveChannel(const std::string& next) {
     ChannelInfo{next}.Write();
     otherPlayerListing.clear(), otherPlayerListingName.clear();
-    ChatLink::DisconnectFromChannel();  // needs the old channel's name
-    hasConnectedToAChannel = false;
 }
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
@@ -40,10 +36,7 @@ static const bool answered = [] {
         Manager().Tell("BossRaidMatchingPanel", "OnBackEvent");
         if (PartyManager::IsMember()) PartyManager::Instance().EmitLeaveParty();
     });
-    Question::Yes(&Question::isPartyMine, [](Question&) {
-        Manager().Show("PortalPanel");
-        ChatLink::hideChatUI(true);
-    });
+    Question::Yes(&Question::isPartyMine, [](Question&) { Manager().Show("PortalPanel"); });
     Question::No(&Question::isPartyMine, [](Question&) {
         if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"))
             hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
@@ -65,13 +58,6 @@ static const char* ChannelKind(bool together) {
     if (SceneName != "Lobby") {
         SceneName = "Lobby", ToLobby = true;
         return "Channel";
-    }
-    if (together) {
-        EventClient::Game().Emit("COOPERATIVEMISSION_CHAT_JOIN");
-        ChatLink::ReloadChatContent(5);
-    } else if (toCooperativeLobby) {
-        EventClient::Game().Emit("COOPERATIVEMISSION_CHAT_LEAVE");
-        ChatLink::ReloadChatContent(0);
     }
     toCooperativeLobby = together;
     ChangeToScene(EToScene::LOBBY);

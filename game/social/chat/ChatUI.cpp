@@ -35,8 +35,6 @@ ChatUI& ChatUI::Instance() {
 }
 
 static const bool linked = [] {
-    ChatLink::SetupChannel = [] { ChatUI::Instance().SetupChannel(); };
-    ChatLink::DisconnectFromChannel = [] { ChatUI::Instance().DisconnectFromChannel(); };
     ChatLink::AddChat = [](auto& sender, auto& text) { ChatUI::Instance().Tell(sender, text); };
     return EndsWithCharacter([] { ChatUI::Instance().Clear(); });
 }();
@@ -75,7 +73,7 @@ void ChatUI::OnCreated() {
 
 void ChatUI::Announce() {
     if (FinalUsername.empty()) return;
-    announced = FinalUsername, isKnown = false;
+    announced = FinalUsername, isKnown = isTogether = false;
     announcing.Stop();
     announcing = StartTask(SayWhoComes());
 }
@@ -190,14 +188,9 @@ void ChatUI::Notice(const std::string& words) {
         TopNotificationManager::Tell(Localization::Localize("Notice") + " " + words);
 }
 
-const std::deque<ChatMessage>& ChatUI::Lines(int tab) const {
-    if (std::exchange(blocked, ChatBlockList.Count()) != ChatBlockList.Count())
-        for (auto& list : lines) std::erase_if(list, [](auto& line) { return IsBlocked(line.Sender); });
-    return lines.at(std::size_t(tab));
-}
+const std::deque<ChatMessage>& ChatUI::Lines(int tab) const { return lines.at(std::size_t(tab)); }
 
 void ChatUI::Clear() {
-    DisconnectFromChannel();
     announced.clear(), announcing.Stop();
     lines = {};
     isGreeted = false;
@@ -223,18 +216,24 @@ void ChatUI::Draw(Text& text, const ChatMessage& line) {
                                                 : White;
 }
 
-// --- Channels
+// --- Where the player is
 
-void ChatUI::SetupChannel() {
-    if (announced != FinalUsername || !isGreeted) Announce();  // another character on the same link
-    if (channel) return;
-    isChatOn = true;
-    channel = EventClient::Game().On(
-        currentChannel, [this](const JSONNode& entry) { Hear(entry); }, this);
-}
-void ChatUI::DisconnectFromChannel() {
-    if (channel) EventClient::Game().Off(std::exchange(channel, 0));
-    isChatOn = false;
+void ChatUI::OnFrame() {
+    auto& events = EventClient::Game();
+    if (!events.IsOpen()) isKnown = isTogether = false;  // each new link begins unknown
+    if (std::exchange(channel, currentChannel) != currentChannel) {
+        if (listens) events.Off(std::exchange(listens, 0));
+        if (!channel.empty())
+            listens = events.On(
+                channel, [this](const JSONNode& entry) { Hear(entry); }, this);
+        if (announced != FinalUsername || !isGreeted) Announce();  // another character on the same link
+    }
+    if (isKnown && std::exchange(isTogether, toCooperativeLobby) != toCooperativeLobby)
+        events.Emit(isTogether ? "COOPERATIVEMISSION_CHAT_JOIN" : "COOPERATIVEMISSION_CHAT_LEAVE");
+    if (std::exchange(party, PartyID) != PartyID) lines[Party].clear(), changes++;
+    if (std::exchange(blocked, ChatBlockList.Count()) == ChatBlockList.Count()) return;
+    for (auto& list : lines) std::erase_if(list, [](auto& line) { return IsBlocked(line.Sender); });
+    changes++;
 }
 
 // --- Speaking
@@ -296,6 +295,6 @@ bool ChatUI::Say(int tab, const std::string& written) {
     }
     line["msg"] = words;
     auto answered = [this, tab](const std::string& answer) { Acknowledged(tab, answer); };
-    if (EventClient::Game().Emit(event, line.Text(), answered)) return true;
+    if (isKnown && EventClient::Game().Emit(event, line.Text(), answered)) return true;
     return Refuse("The connection to the server is unstable. please try again.");
 }

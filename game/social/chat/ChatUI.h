@@ -31,11 +31,11 @@ public:
 
     static void C_GuildMessage(const std::string& guild, const std::string& message);  // only its officers may
 
-    void SetupChannel();  // of the village's room
-    void DisconnectFromChannel();
     void Clear();
+    bool isKnown = false;  // by the server, which hears nobody else
 
     void OnCreated() override;
+    void OnFrame() override;  // it follows the player: into channels, parties, the village of those who fight together
 
 private:
     void Announce();
@@ -47,11 +47,10 @@ private:
     void Notice(const std::string& words);
     void Acknowledged(int tab, const std::string& answer);
 
-    mutable std::array<std::deque<ChatMessage>, Tabs> lines;
-    mutable int blocked = 0;
-    int last = 0, channel = 0;  // the newest number; who hears the channel
-    std::string announced;
+    std::array<std::deque<ChatMessage>, Tabs> lines;
+    int last = 0, listens = 0, blocked = 0;  // the newest number; who hears the channel; how many are not heard
+    std::string announced, channel, party;
     TaskHandle announcing;
-    bool isKnown = false, isGreeted = false;  // by the server; with what was said before
+    bool isGreeted = false, isTogether = false;  // with what was said before; among those who fight together
     static inline Ref<ChatUI> chatUi;
 };

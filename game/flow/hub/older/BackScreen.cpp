@@ -1,8 +1,6 @@
 #include "game/flow/hub/older/BackScreen.h"
 
 #include "engine/ui/Controls.h"
-#include "game/core/records/ChatLink.h"
-#include "game/core/records/PartyState.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Save.h"
 #include "game/items/inventory/InventorySystemScreen.h"
@@ -25,7 +23,6 @@ void BackScreen::OnBackButtonClick() {
     if (Manager().IsVisible("LeaderboardPanel")) Count = 3;
     Manager().OnBackButtonRun(Count);
     Count = 0;
-    if (PartyLink::partyState == PartyState::NONE && Scenes::Active() == "Forest") ChatLink::hideChatUI(false);
     Tell(onPressed);
 }
 

@@ -148,17 +148,14 @@ void LobbyPlayerScreen::OnAddFriendButtonClick() {
 
 void LobbyPlayerScreen::OnSendPMButtonClick() {
     Tap();
-    ChatLink::hideChatUI(false);
     Manager().ForceHide(ScreenName());
     ChatLink::WhisperTo(playerName);
 }
 
 static Task Block(std::string name) {
-    ChatLink::hideChatUI(true);
     bool agrees = co_await DynamicYesNoConfirmationScreen::Agrees(
         name + Localization::Localize("Are you sure to BLOCK") + "\n" +
         Localization::Localize("unblocking can be done on the friend screen."));
-    ChatLink::ShowAgain();
     if (agrees) co_await ServerFunction::Friend().FriendBlockPlayer(std::move(name));
 }
 void LobbyPlayerScreen::OnBlockButtonClick() {
@@ -178,7 +175,6 @@ void LobbyPlayerScreen::OnViewInfoButtonClick() {
     ViewInfo(Who());
 }
 void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
-    ChatLink::hideChatUI(true);
     ViewedPlayer::Begin(std::move(who));
     ViewedPlayer::otherPlayerInfoClicked = ViewedPlayer::otherPlayerPetClicked = true;
     Manager().Show("CompanionPVEEquipPanel");

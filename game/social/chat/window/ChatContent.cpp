@@ -37,11 +37,6 @@ static bool ListensAloud(const std::string& scene) {
 }
 
 static const bool linked = [] {
-    ChatLink::hideChatUI = [](bool hidden) { ChatContent::closeChat = hidden; };
-    ChatLink::OpenChatBox = [](bool open) { ChatContent::closeChat = !open; };
-    ChatLink::ReloadChatContent = [](int tab) {
-        if (auto chat = ChatContent::Get()) chat->Choose(tab);
-    };
     ChatLink::WhisperTo = [](auto& name) {
         if (auto chat = ChatContent::Get()) chat->WhisperTo(name);
     };
@@ -77,34 +72,28 @@ void ChatContent::OnFirstFrame() {
 
 // --- How large it is
 
-constexpr int belowPanels = 3, overBars = 11;  // of a fight, too
+constexpr int belowPanels = 3, belowAll = 0, overBars = 11;  // of a fight, too
 
-static bool IsMenuOpen() {  // the village's, whose lowest buttons lie there
-    auto village = UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")
-                                                 : Ref<LobbyHUDScreen>();
-    return village && village->hudContainer->ActiveSelf();
+static bool IsFight() {
+    for (const char* scene : {"Forest", "CooperativeForest", "BossRaid"})
+        if (SceneName == scene) return true;
+    return false;
 }
-
-static bool IsAlone() {
-    if (!UIScreenManager::isInstance()) return false;
-    auto screens = UIScreenManager::Instance();
-    return screens->GetActiveScreenList().Count() <= (screens->IsVisible("TradeChatPanel") ? 2 : 1);  // that is with it
-}
-bool ChatContent::IsSeen() const {
-    constexpr const char* fights[] = {"Forest", "CooperativeForest", "BossRaid"};
-    bool inFight = std::find(std::begin(fights), std::end(fights), SceneName) != std::end(fights);
-    return TutorialDone() && !closeChat && (inFight || IsAlone());
+static bool IsLineSeen(bool busy) {  // one can write wherever nothing covers the scene
+    auto village = LobbyHUDScreen::Shown();
+    bool folded = village && (village->chatToggleButton->isOn || village->hudContainer->ActiveSelf());
+    return TutorialDone() && !folded && (!busy || IsFight());
 }
 
 void ChatContent::OnFrame() {
     bool full = eChatingState == FullLine;
-    if (full && !(IsSeen() && IsAlone())) Close(), full = false;
+    bool busy = UIScreenManager::isInstance() && UIScreenManager::Instance()->IsBusy();
+    if (full && busy) Close(), full = false;
     if (eChatingState == WindowLine && Time::now > closes) Close();
     FullChattingView = int(full);
     auto& chat = ChatUI::Instance();
     auto& all = chat.Lines(ChatLink::selectedItemIndex);
-    line->SetActive(!full && IsSeen() && !IsMenuOpen() &&
-                    (!all.empty() || Scenes::Active() == "Lobby"));  // somebody must begin
+    line->SetActive(!full && IsLineSeen(busy));
     sendButton->SetActive(!inputField->text.empty()), macroButton->SetActive(inputField->text.empty());
     if (std::exchange(seen, chat.changes) == chat.changes) return;
     if (all.empty()) newest[0]->text = Localization::Localize("Enter text...");
@@ -148,7 +137,7 @@ void ChatContent::Close() {  // the line over the scene tells everything that is
     if (eChatingState == FullLine) writesTo = ChatLink::selectedItemIndex;
     Listen(toCooperativeLobby ? ChatUI::CooperativeDungeon : ChatUI::Normal);
     Resize(BasicLine);
-    node->Get<Canvas>()->order = belowPanels;
+    node->Get<Canvas>()->order = IsFight() ? belowAll : belowPanels;
     window->SetActive(false);
 }
 

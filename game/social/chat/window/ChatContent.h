@@ -33,10 +33,7 @@ public:
     void OnFirstFrame() override;
     void OnFrame() override;
 
-    static inline bool closeChat = false;  // others cover the game
-
 private:
-    bool IsSeen() const;
     void Resize(eChatState state);
     void Listen(int tab);
     void Draw(Text& text, const ChatMessage& one);

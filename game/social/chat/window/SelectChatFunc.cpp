@@ -4,6 +4,7 @@
 #include "game/core/records/ChatLink.h"
 #include "game/core/text/Localization.h"
 #include "game/social/chat/ChatUI.h"
+#include "game/social/chat/window/ChatContent.h"
 
 static Ref<DropDown> Make(const Ref<Node>& on, const List<std::string>& options, int value) {
     Ref<DropDown> list = on->Add<DropDown>();
@@ -24,7 +25,9 @@ Ref<DropDown> SelectChatFunc::ComboBox(const Ref<Node>& on) {
         names.Add(Localization::Localize(name));
     }
     Ref<DropDown> list = Make(on, names, open);
-    list->onChanged.Add([](int index) { ChatLink::ReloadChatContent(tabs[index].second); });
+    list->onChanged.Add([](int index) {
+        if (auto chat = ChatContent::Get()) chat->Choose(tabs[index].second);
+    });
     return list;
 }
 
