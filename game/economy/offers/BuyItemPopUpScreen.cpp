@@ -18,11 +18,11 @@ void BuyItemPopUpScreen::Offer(const Need& need, std::function<void()> onSuccess
     auto screen = screens->Open<BuyItemPopUpScreen>(panel);
     if (!screen || screen->busy) return;
     screen->need = need, screen->BuySuccessAction = std::move(onSuccess);
-    screen->buyItemSlot->SetItemImage(ItemSlot::Material, need.name);
+    screen->buyItemSlot->SetItemImage(ItemSlot::Material, need.Name());
     screen->buyItemSlot->SetItemCount(need.count);
     screen->content->text =
         need.count == 1 ? Format(Localization::Localize("Do you want to purchase 1 {0}?\\n({1}Diamond)"),
-                                 Localization::Localize(need.name), PriceOf({need}))
+                                 Localization::Localize(need.Name()), PriceOf({need}))
                         : Format(Localization::Localize("A total of {0}\\n({1}Diamond)"), need.count, PriceOf({need}));
 }
 
@@ -32,9 +32,9 @@ void BuyItemPopUpScreen::OnClickBuyButton() {
     StartTask(Work(Buy(need)));
 }
 Task BuyItemPopUpScreen::Buy(Need need) {
-    constexpr int darkStone = 101;  // who is short of diamonds for it can come back with more
+    constexpr int darkStone = 1136;  // who is short of diamonds for it can come back with more
     bool bought = co_await BuyNow({need});
-    if (!bought && need.product == darkStone && GameInformation::PlayerGem() < PriceOf({need})) co_return;
+    if (!bought && need.material == darkStone && GameInformation::PlayerGem() < PriceOf({need})) co_return;
     auto then = std::exchange(BuySuccessAction, {});
     ActiveScreen::OnBack();
     if (bought && then) then();

@@ -59,8 +59,8 @@ TEST_F(Offers, WhoIsShortOfDiamondsForADarkStoneComesBackToItsOffer) {
         Loop::Run(30);
         return stays;
     };
-    EXPECT_FALSE(staysFor({885, 1, 63, "Costume Enhancement Stone"}));
-    EXPECT_TRUE(staysFor({1136, 1, 101, "Dark Costume Enhancement Stone"}));
+    EXPECT_FALSE(staysFor({885, 1}));
+    EXPECT_TRUE(staysFor({1136, 1}));
 }
 
 TEST_F(Offers, WhatCostsMoneySaysWhyAGuestCannotHaveIt) {

@@ -16,11 +16,10 @@ constexpr int carveScroll = 834;
 struct Scroll {
     int kind;
     const char* name;
-    int product;
 };
 static Scroll ScrollFor(const AccessoryItem& one, bool imprints) {
-    if (imprints) return {carveScroll, "AccessoryCarveScroll", 60};
-    return one.AccessoryType % 2 ? Scroll{564, "RingOptionScroll", 46} : Scroll{565, "AmuletOptionScroll", 44};
+    if (imprints) return {carveScroll, "AccessoryCarveScroll"};
+    return one.AccessoryType % 2 ? Scroll{564, "RingOptionScroll"} : Scroll{565, "AmuletOptionScroll"};
 }
 
 const char* AccessoryGivingOptions::Unfit(const AccessoryItem& one) {
@@ -38,7 +37,7 @@ std::string AccessoryGivingOptions::WhyNot(const Thing& thing) const {
 GreatWork::Plan AccessoryGivingOptions::MakePlan(const Thing& main) const {
     const AccessoryItem& one = *main.accessoryData;
     Scroll scroll = ScrollFor(one, imprints);
-    Plan plan{.needs = {{scroll.kind, scroll.name, 1, scroll.product}}};
+    Plan plan{.needs = {{scroll.kind, scroll.name, 1}}};
     auto& prices = imprints ? GameDictionary::accUnlimitedOptionPriceList : GameDictionary::accOptionPriceList;
     auto* list = prices.Find(one.Grade);
     if (!list || !list->Count()) return {.lacks = "Loading gold data did not complete successfully."};

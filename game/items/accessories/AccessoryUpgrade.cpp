@@ -21,12 +21,11 @@ CALLS(AccessoryUpgrade, OnEnrollmentButtonClick, ChooseCharm, OnUpgradeShieldIte
 struct Charm {
     int kind;
     const char* name;
-    int product;
     bool costsGold, alwaysWorks;
 };
-constexpr Charm charms[] = {{563, "ReinforeCharm", 45, true, false},
-                            {823, "Gold_ReinforeCharm", 59, false, false},
-                            {886, "Perfect_ReinforeCharm", 0, false, true}};
+constexpr Charm charms[] = {{563, "ReinforeCharm", true, false},
+                            {823, "Gold_ReinforeCharm", false, false},
+                            {886, "Perfect_ReinforeCharm", false, true}};
 constexpr int experience[] = {1, 500, 3000, 10000};  // of a level, by grade
 constexpr int fragileFrom = 5, price = 10000;
 constexpr std::size_t most = 10;
@@ -187,7 +186,7 @@ void AccessoryUpgrade::OnUpgradeShieldItemClick() {
 void AccessoryUpgrade::SetShield() {
     hasShield = InventoryDataHandler::Instance().Held(shield) > 0;
     if (!hasShield)
-        OfferMissing({{shield, 1, shieldProduct, "Shield"}}, [bench = Ref(this)] {
+        OfferMissing({{shield, 1}}, [bench = Ref(this)] {
             if (bench && bench->Main() && InventoryDataHandler::Instance().Held(shield)) bench->SetShield();
         });
     UIScreenManager::Redraw();
@@ -214,7 +213,7 @@ GreatWork::Plan AccessoryUpgrade::MakePlan(const Thing& main) const {
         next.ItemUpgradeLevel++, next.MainOption.Value += double(step.stat);
         plan.percent = used.alwaysWorks ? 100 : double(step.percent);
         plan.gold = used.costsGold ? SmithPrice(step.price) : 0;
-        plan.needs = {{used.kind, used.name, 1, used.product}};
+        plan.needs = {{used.kind, used.name, 1}};
         if (!InventoryDataHandler::Instance().Held(used.kind)) plan.lacks = "Not enough material";
         return plan;
     }

@@ -41,7 +41,7 @@ void AccessoryWork::OnBack() {
 
 void AccessoryWork::Buy(const Thing& main) {
     for (auto& stone : MakePlan(main).needs)
-        if (stone.IsMissing()) return OfferMissing({{stone.kind, 1, stone.product, stone.name}}, {});
+        if (stone.IsMissing()) return OfferMissing({{stone.kind, 1}}, {});
 }
 
 Task AccessoryWork::Ended(const char* panel, Result result) {

@@ -10,7 +10,7 @@ public:
 
 protected:
     using Grade = AccessoryItem::AccessoryGrade;
-    static constexpr int shield = 310, shieldProduct = 24;
+    static constexpr int shield = 310;
 
     bool Wants(const Thing& thing) const override { return bool(thing.accessoryData); }
     std::string WhyNot(const Thing& thing) const override = 0;

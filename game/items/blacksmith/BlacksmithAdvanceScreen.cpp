@@ -21,10 +21,8 @@ CALLS(BlacksmithAdvanceScreen, OnClickMaterialChangeButton, OnClickEquipmetFragm
       OnClickShowMaterialAddWindow)
 
 enum { NormalStone, SpecialStone };
-constexpr int firstBreak = 3, shield = 310, shieldProduct = 24;
-constexpr struct {
-    int chance, specialStone;  // of the normal stone; the product of the other
-} breaks[] = {{60, 171}, {45, 172}, {30, 173}};
+constexpr int firstBreak = 3, shield = 310;
+constexpr int breakChances[] = {60, 45, 30};  // with the normal stone
 
 static EquipmentSmeltingMaterial StoneFor(const Thing& piece, int position) {
     auto found = GameDictionary::GetEquipmentSmeltingMaterial(piece.Kind(), 0, int(piece.Piece()->itemGrade), position);
@@ -103,7 +101,7 @@ void BlacksmithAdvanceScreen::OnClickShield() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!shieldRequirement->Enough())
-        return OfferMissing({{shield, 1, shieldProduct, "Shield"}}, [screen = Ref<BlacksmithAdvanceScreen>(this)] {
+        return OfferMissing({{shield, 1}}, [screen = Ref<BlacksmithAdvanceScreen>(this)] {
             if (screen && screen->Main()) screen->isShieldAMaterial = true, screen->isOld = true;
         });
     isShieldAMaterial = !isShieldAMaterial;
@@ -117,12 +115,9 @@ void BlacksmithAdvanceScreen::OnClickShowMaterialAddWindow() {
 
 void BlacksmithAdvanceScreen::BuySpecialStone() {
     Thing main = Main();
-    int index = int(main.Piece()->itemGrade) - firstBreak;
-    auto stone = StoneFor(main, SpecialStone);
-    OfferMissing({{stone.equipmentID, 1, breaks[index].specialStone, stone.equipmentName}},
-                 [screen = Ref<BlacksmithAdvanceScreen>(this)] {
-                     if (screen) screen->materialType = SpecialStone, screen->isOld = true;
-                 });
+    OfferMissing({{StoneFor(main, SpecialStone).equipmentID, 1}}, [screen = Ref<BlacksmithAdvanceScreen>(this)] {
+        if (screen) screen->materialType = SpecialStone, screen->isOld = true;
+    });
 }
 
 // The special stone is for sale; the other is made of spare pieces.
@@ -178,7 +173,7 @@ void BlacksmithAdvanceScreen::Draw(const Thing& main) {
     shieldRequirement->Need(shield, "Shield", 1);
     isShieldAMaterial &= shieldRequirement->Enough();
     shieldCheck->SetActive(isShieldAMaterial);
-    if (materialType == NormalStone) successPercentText->text = std::to_string(breaks[grade - firstBreak].chance) + "%";
+    if (materialType == NormalStone) successPercentText->text = std::to_string(breakChances[grade - firstBreak]) + "%";
 }
 
 Task BlacksmithAdvanceScreen::LoadPreview() {

@@ -65,7 +65,7 @@ void BuyMaterialsScreen::Redraw() {
         if (i >= shown.needs.Count()) continue;
         const Need& need = shown.needs[i];
         wanted[i].count = counts[i];
-        materialSlots[i]->Need(need.material, need.name, 0);
+        materialSlots[i]->Need(need.material, need.Name(), 0);
         materialSlots[i]->itemCountText->text = counts[i] ? "+" + std::to_string(counts[i]) : "";
         lackTexts[i]->text = need.count > 0 ? Format("{0} {1}", need.count, Localization::Localize("Shortages")) : "";
         chosenMarks[i]->SetActive(i == chosen && shown.needs.Count() > 1);

@@ -18,6 +18,12 @@
 
 // --- Prices
 
+std::string Need::Name() const {
+    auto* kind = GameDictionary::FindEquipment(material);
+    return kind ? kind->Equipment_Name : "";
+}
+int Need::Product() const { return GameDictionary::buyItemInfo.ProductOf(Name()); }
+
 int CountOf(const List<Need>& needs) {
     int count = 0;
     for (auto& need : needs) count += std::max(need.count, 0);
@@ -27,11 +33,11 @@ int CountOf(const List<Need>& needs) {
 float DiscountOf(const List<Need>& needs) {
     int count = CountOf(needs);
     auto& shop = GameDictionary::buyItemInfo;
-    return count ? shop.GetDiscount(shop.GetDiscountType(needs[0].product), count) : 0;
+    return count ? shop.GetDiscount(shop.GetDiscountType(needs[0].Product()), count) : 0;
 }
 int PriceOf(const List<Need>& needs) {
     int full = 0;
-    for (auto& need : needs) full += std::max(need.count, 0) * GameDictionary::buyItemInfo.GetPrice(need.product);
+    for (auto& need : needs) full += std::max(need.count, 0) * GameDictionary::buyItemInfo.GetPrice(need.Product());
     return int(std::nearbyint((1 - DiscountOf(needs)) * float(full)));
 }
 
@@ -54,7 +60,7 @@ TaskOf<bool> BuyNow(List<Need> needs) {
     }
     List<int> products, counts;
     for (auto& need : needs)
-        if (need.count > 0) products.Add(need.product), counts.Add(need.count);
+        if (need.count > 0) products.Add(need.Product()), counts.Add(need.count);
     auto& shop = ServerFunction::Shop();
     Answer answer = products.Count() == 1 ? co_await shop.BuyItemNoItemMall(products[0], counts[0])
                                           : co_await shop.BuyItemNoItemMallMulti(products, counts);
@@ -67,21 +73,20 @@ static Task Buy(List<Need> needs, std::function<void()> bought) {
     UIScreenManager::Redraw();
 }
 
-static void Complete(Need& need) {  // what the tables tell by themselves
-    auto* kind = GameDictionary::FindEquipment(need.material);
-    if (need.name.empty() && kind) need.name = kind->Equipment_Name;
-    if (!need.product) need.product = GameDictionary::buyItemInfo.ProductOf(need.name);
-}
-
 void OfferMissing(List<Need> needs, std::function<void()> bought) {
     std::erase_if(needs, [](auto& need) { return need.count <= 0; });
-    for (auto& need : needs) Complete(need);
     if (needs.empty()) return;
     if (needs.Count() == 1) return BuyItemPopUpScreen::Offer(needs[0], std::move(bought));
     std::string question =
         Format(Localization::Localize("A total of {0}\\n({1}Diamond)"), CountOf(needs), PriceOf(needs));
     DynamicYesNoConfirmationScreen::Ask(question,
                                         [=] { CoroutineHandler::Instance()->RunCoroutine(Buy(needs, bought)); });
+}
+
+void AskToPay(const std::string& what, std::int64_t price, std::string_view currency, std::function<void()> yes) {
+    std::string question =
+        Format(Localization::Localize("Pay {0} {1}?"), Format("{0:n0}", price), Localization::Localize(currency));
+    DynamicYesNoConfirmationScreen::Ask(what + "\n" + question, std::move(yes));
 }
 
 void OfferMaterials(List<ForSale> pages, int own, std::function<void(int page)> bought) {

@@ -3,11 +3,15 @@
 #include "game/core/Game.h"
 
 struct Need {
-    int material = 0, count = 0, product = 0;  // how many are missing, and what the shop sells them as
-    std::string name{};
+    int material = 0, count = 0;  // how many are missing
+    std::string Name() const;
+    int Product() const;  // what the shop sells it as, where it is cheapest; 0: it doesn't
 };
 // Asks, buys and calls `bought`, also when the asker is gone.
 void OfferMissing(List<Need> needs, std::function<void()> bought);
+
+// What costs much at one tap is asked first: "Weapon draw x5. Pay 5,000,000 gold?"
+void AskToPay(const std::string& what, std::int64_t price, std::string_view currency, std::function<void()> yes);
 
 struct ForSale {
     std::string title, comment;

@@ -42,7 +42,6 @@ protected:
 struct Charm {
     int kind;
     const char* name;
-    int product;  // in the shop; 0: not sold
 };
 int CharmId(int kind);  // of the first stack in the bag; 0: none
 

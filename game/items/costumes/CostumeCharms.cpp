@@ -20,14 +20,15 @@ CALLS(BlackSmithAuraOptionChangeScreen, OnClickMaterialChangeButton, OnPlusBuyBu
 
 constexpr int bagsChanged = renewInventory::Costumes | renewInventory::Materials;
 
+static bool IsSold(const Charm& charm) { return Need{charm.kind}.Product(); }
 static void Buy(const Charm& charm, std::function<void()> bought = {}) {
-    OfferMissing({{charm.kind, 1, charm.product, charm.name}}, std::move(bought));
+    OfferMissing({{charm.kind, 1}}, std::move(bought));
 }
 
 // --- Upgrading
 
-constexpr Charm ordinary{885, "Costume Enhancement Stone", 63}, perfect{1135, "Perfect Costume Enhancement Stone", 0},
-    dark{1136, "Dark Costume Enhancement Stone", 101};
+constexpr Charm ordinary{885, "Costume Enhancement Stone"}, perfect{1135, "Perfect Costume Enhancement Stone"},
+    dark{1136, "Dark Costume Enhancement Stone"};
 
 static bool IsDark(const Thing& costume) { return costume.Name().find("Dark") != std::string::npos; }
 
@@ -50,7 +51,7 @@ void BlacksmithCostumeUpgradeScreen::Draw(const List<Thing>& pieces) {
                    : IsDark(pieces[0]) ? (level >= 0 && level < 10 ? darkChances[level] : 0)
                                        : costume.costumeUpgradeChance;
     charmSlot->Need(stone.kind, stone.name, 1);
-    buyButton->node->SetActive(stone.product && !charmSlot->Enough());
+    buyButton->node->SetActive(IsSold(stone) && !charmSlot->Enough());
     nowText->text = Bonuses(costume), nextText->text = Bonuses(costume, true);
     chanceText->text = Format(Localization::Localize("Strengthening Success Chance : {0:0}%"), chance * 100);
 }
@@ -63,7 +64,7 @@ void BlacksmithCostumeUpgradeScreen::OnclickStoneChange() {
 }
 void BlacksmithCostumeUpgradeScreen::OnMaterialBuyButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (Charm stone = Stone(Chosen()); stone.product && !busy) Buy(stone);
+    if (Charm stone = Stone(Chosen()); IsSold(stone) && !busy) Buy(stone);
 }
 
 Task BlacksmithCostumeUpgradeScreen::Carry(List<Thing> pieces) {
@@ -84,7 +85,7 @@ Task BlacksmithCostumeUpgradeScreen::Carry(List<Thing> pieces) {
 
 // --- Other bonuses
 
-constexpr Charm high{871, "High aura change scroll", 61}, low{872, "Low aura change scroll", 62};
+constexpr Charm high{871, "High aura change scroll"}, low{872, "Low aura change scroll"};
 
 const char* BlackSmithAuraOptionChangeScreen::Unfit(const ArmorItem& costume) {
     bool fits = costume.itemType == ArmorItem::ItemType::AURAEFFECT && costume.isCostumeUpgrade;

@@ -1,5 +1,8 @@
 // The thing's window: extra lines of strong pieces, boxes, and where a missing material comes from.
+#include "game/core/stage/GameManager.h"
 #include "game/core/tables/Recipes.h"
+#include "game/core/tables/Shop.h"
+#include "game/economy/merchant/MerchantGoods.h"
 #include "game/items/Things_test.h"
 #include "game/items/crafting/ItemExtractionScreen.h"
 #include "game/items/detail/Previews.h"
@@ -9,6 +12,7 @@
 #include "game/items/rewards/ItemPopups.h"
 #include "game/items/sources/RequirementNavScreen.h"
 #include "sandbox/battle/stage/Loot.h"
+#include "sandbox/items/Parcel.h"
 
 using namespace Hands;
 using sandbox::Deal;
@@ -185,6 +189,36 @@ TEST_F(Window, WhatRecipesTakeCanBeHadWhereThePlayerIsSent) {
                         })) << row->source.Label();
                     }
                 }
+}
+
+TEST_F(Window, WhateverIsSoldOrFoundHasASourceAndTheMerchantIsOne) {
+    Have({}, 0);
+    std::set<std::string> names{"Demons Horn", "Argos Horn", "Golem Fragment", "Spirit Iron", "Garnet"};
+    for (auto& [id, product] : GameDictionary::buyItemInfo.buyItemData) names.insert(product.name);
+    for (int stage = 0; stage < GameManager::MAX_STAGENUM; stage++)
+        for (auto& prize : sandbox::Loot::Of(stage))
+            if (prize.type == sandbox::Prize::Material) names.insert(sandbox::Amount{prize.kind}.Name());
+    ShowSources("Sun Stone");
+    auto panel = Screens().Open<RequirementNavScreen>("RequirementNavPanel");
+    WaitFor("the merchant's list", [] { return !MerchantGoods::goods[MerchantGoods::Materials].empty(); });
+    for (auto& good : MerchantGoods::goods[MerchantGoods::Materials]) names.insert(good.item.itemName);
+    for (auto& name : names) {
+        panel->InitializeRequirementNavValues(name);
+        EXPECT_FALSE(panel->nowhere->ActiveSelf()) << name;
+        List<Source> all;
+        for (auto& row : panel->itemRequirementSlots)
+            if (row->node->ActiveSelf()) {
+                EXPECT_FALSE(all.Contains(row->source)) << name << " " << row->source.Label();
+                all.Add(row->source);
+            }
+    }
+    panel->InitializeRequirementNavValues("Sun Stone");
+    Loop::Run(5);
+    Press("Go");
+    WaitFor("his materials", [] {
+        auto title = Node::FindActive("MerchantPanel") ? Node::FindActive("Row0/Title") : Ref<Node>();
+        return title && title->Get<Text>()->text == "Oak Wood";
+    });
 }
 
 TEST_F(Window, OffersAreComparedWithWhatIsWorn) {

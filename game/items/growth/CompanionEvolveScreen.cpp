@@ -87,9 +87,7 @@ void CompanionEvolveScreen::OnBuyEvolutionStoneButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto step = StepOf(*main);
     int missing = step.Pet_Evolve_ReqItem_Count - evolutionStoneRequirement->UseCount();
-    OfferMissing(
-        {{evolutionStoneRequirement->EquipmentId(), missing, step.Pet_Evolve_ProdID, step.Pet_Evolve_ReqItem_Name}},
-        [] { UIScreenManager::Redraw(); });
+    OfferMissing({{evolutionStoneRequirement->EquipmentId(), missing}}, [] { UIScreenManager::Redraw(); });
 }
 
 void CompanionEvolveScreen::Draw(const PetItem& pet) {

@@ -3,7 +3,6 @@
 #include "engine/data/Format.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
-#include "game/core/tables/Shop.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/crafting/MaterialProcessingScreen.h"
@@ -14,7 +13,7 @@
 FIELDS(BlacksmithFusionScreen, GreatWork, isFusion, stoneSlots, stoneMarks, shieldSlot, shieldMark, stoneText)
 CALLS(BlacksmithFusionScreen, ChooseStone, OnShieldClick)
 
-constexpr int lastLevel = 70, highestLevel = 114, firstTier = 75, shield = 310, shieldProduct = 24;
+constexpr int lastLevel = 70, highestLevel = 114, firstTier = 75, shield = 310;
 
 bool* BlacksmithFusionScreen::Guide() const {
     return isFusion ? &GameInformation::IsItemFusionDone : &GameInformation::IsItemAscensionDone;
@@ -58,7 +57,6 @@ GreatWork::Plan BlacksmithFusionScreen::MakePlan(const Thing& main) const {
     if (stone) plan.result = promised;
     for (int position = 1; position <= positions; position++) {
         Stone need = Smelting(fusion, piece->itemLevel, position);
-        need.product = GameDictionary::buyItemInfo.ProductOf(need.name);
         plan.needs.Add(need);
         if (!need.count || need.Lacking()) plan.lacks = "Not enough material";
     }
@@ -80,16 +78,15 @@ void BlacksmithFusionScreen::PutIn(int chosen) {
 }
 
 void BlacksmithFusionScreen::ChooseStone(int chosen) {
-    constexpr int ultimate = 5, ultimateProduct = 23;  // the others are made in the workshop
+    constexpr int ultimate = 5;  // the others are made in the workshop
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say("First, Select Equipment for doing fusion!"));
     if (int kindOfStone = firstStone + chosen - 1; !InventoryDataHandler::Instance().Held(kindOfStone)) {
         if (chosen != ultimate) return MaterialProcessingScreen::OpenFor(kindOfStone);
-        return OfferMissing({{kindOfStone, 1, ultimateProduct, stoneNames[chosen - 1]}},
-                            [self = Ref<BlacksmithFusionScreen>(this)] {
-                                if (self) self->PutIn(ultimate);
-                            });
+        return OfferMissing({{kindOfStone, 1}}, [self = Ref<BlacksmithFusionScreen>(this)] {
+            if (self) self->PutIn(ultimate);
+        });
     }
     PutIn(stone == chosen ? 0 : chosen);
 }
@@ -99,7 +96,7 @@ void BlacksmithFusionScreen::OnShieldClick() {
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say("First, Select Equipment for doing fusion!"));
     if (!InventoryDataHandler::Instance().Held(shield))
-        return OfferMissing({{shield, 1, shieldProduct, "Shield"}}, [self = Ref<BlacksmithFusionScreen>(this)] {
+        return OfferMissing({{shield, 1}}, [self = Ref<BlacksmithFusionScreen>(this)] {
             if (self) self->hasShield = true;
         });
     hasShield = !hasShield;

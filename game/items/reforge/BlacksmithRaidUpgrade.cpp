@@ -67,7 +67,7 @@ void BlacksmithRaidUpgrade::ChangePair() {
 }
 
 GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
-    constexpr int ultimateStone = 889, ultimateProduct = 64, spiritIron = 888;
+    constexpr int spiritIron = 888;
     auto piece = main.Piece();
     const UpgradeRaidEquipInfo* info = nullptr;
     Plan plan;
@@ -91,10 +91,7 @@ GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
     plan.needs.Add({info->material2EquipmentId, info->material2Name, info->material2NeedCount});
     for (int i = 1; i >= 0; i--) {
         Stone& need = plan.needs[i];
-        if (need.kind == ultimateStone)
-            need.product = ultimateProduct;
-        else
-            need.made = need.kind == spiritIron;
+        need.made = need.kind == spiritIron;
         if (need.Lacking())
             plan.lacks = i ? "The second ingredient is insufficient." : "The first ingredient is insufficient.";
     }

@@ -84,14 +84,12 @@ void BlacksmithReforgeScreen::ChangeCount(int more) {
 }
 
 void BlacksmithReforgeScreen::Buy(const Thing& main) {
-    constexpr int firstProduct = 121;
     static constexpr const char* places[] = {
         "", "reforge_weapon", "reforge_shirt", "reforge_pants", "reforge_gauntlet", "reforge_shoes"};
     List<ForSale> pages;
     for (int i = 0; i < kinds; i++) {
         Stone stone = Smelting(reforge, 0, i);
-        ForSale page{.title = stone.name,
-                     .needs = {{stone.kind, Lacking(*main.Piece(), i), firstProduct + i, stone.name}}};
+        ForSale page{.title = stone.name, .needs = {{stone.kind, Lacking(*main.Piece(), i)}}};
         for (auto& row : GameDictionary::equipmentReforgeList)
             if (row.day == i + 1 && row.euqipmentType >= 1 && row.euqipmentType < int(std::size(places)))
                 page.comment =
@@ -116,14 +114,13 @@ static double Growth(const EquipmentItem& piece, double share) {
 
 GreatWork::Plan BlacksmithReforgeScreen::MakePlan(const Thing& main) const {
     constexpr double gold[] = {0, 47.48, 80.72, 137.22, 233.27, 396.56, 674.15, 1146.06, 1948.3, 3312.11};
-    constexpr int firstProduct = 121;
     auto piece = main.Piece();
     int added = Added(*piece);
     std::size_t band = std::size_t(std::clamp((piece->itemLevel - 70) / 5, 0, int(std::size(gold)) - 1));
     Plan plan{.result = main.Copy(), .gold = std::llrint(gold[band] * added)};
     for (int i = 0; i < kinds; i++) {
         plan.needs.Add(Smelting(reforge, 0, i));
-        plan.needs.back().count = counts[std::size_t(i)], plan.needs.back().product = firstProduct + i;
+        plan.needs.back().count = counts[std::size_t(i)];
     }
     auto made = plan.result.Piece();
     made->currentExp += added;

@@ -12,7 +12,7 @@
 FIELDS(BlacksmithTranscendenceScreen, GreatWork, optionTexts, stoneMarks)
 CALLS(BlacksmithTranscendenceScreen, ChooseStone, OpenBuyPopUp)
 
-constexpr int firstTier = 75, transcendence = 3, types = 2, sage = 1, sageProduct = 22;  // the type that is sold
+constexpr int firstTier = 75, transcendence = 3, types = 2, sage = 1;  // the type that is sold
 
 bool* BlacksmithTranscendenceScreen::Guide() const { return &GameInformation::IsItemTranscendenceDone; }
 
@@ -41,8 +41,7 @@ GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const
     if (GameInformation::Tutorialing) plan.gold = 0;
     for (int type = 0; type < types; type++) {
         plan.needs.Add(StoneFor(*piece, type));
-        if (type != materialType) continue;
-        (type ? plan.needs.back().product = sageProduct : plan.needs.back().made = true);
+        plan.needs.back().made = type != sage, plan.needs.back().isOther = type != materialType;
     }
     auto& stone = plan.needs[materialType];
     if (!stone.count || stone.Lacking())
@@ -58,7 +57,7 @@ GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const
 
 void BlacksmithTranscendenceScreen::Buy(const Thing& main) {
     Stone stone = StoneFor(*main.Piece(), sage);
-    OfferMaterials({{.title = stone.name, .needs = {{stone.kind, stone.Lacking(), sageProduct, stone.name}}}}, 0,
+    OfferMaterials({{.title = stone.name, .needs = {{stone.kind, stone.Lacking()}}}}, 0,
                    [self = Ref<BlacksmithTranscendenceScreen>(this)](int) {
                        if (self) self->materialType = sage;
                    });

@@ -21,6 +21,8 @@ FIELDS(GreatWork, ThingBench, mainSlot, resultSlot, itemViewer, hint, chanceText
 CALLS(GreatWork, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground, OnClickMainNaviButton)
 
 int GreatWork::Stone::Lacking() const { return std::max(0, count - InventoryDataHandler::Instance().Held(kind)); }
+bool GreatWork::Stone::IsSold() const { return !made && !isOther && Need{kind}.Product(); }
+bool GreatWork::Stone::IsMissing() const { return Lacking() && ((made && !isOther) || IsSold()); }
 bool GreatWork::Plan::IsMissingSomething() const {
     return std::any_of(needs.begin(), needs.end(), [](auto& stone) { return stone.IsMissing(); });
 }
@@ -136,7 +138,7 @@ void GreatWork::OnBuyClick() {
 void GreatWork::Buy(const Thing& main) {
     ForSale page{.title = "Buy what is missing", .comment = Localization::Localize(WhyBuy())};
     for (auto& stone : MakePlan(main).needs)
-        if (stone.product) page.needs.Add({stone.kind, stone.Lacking(), stone.product, stone.name});
+        if (stone.IsSold()) page.needs.Add({stone.kind, stone.Lacking()});
     if (!page.needs.empty()) OfferMaterials({page});
 }
 

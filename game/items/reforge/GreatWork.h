@@ -35,10 +35,12 @@ protected:
     struct Stone {
         int kind = 0;
         std::string name;
-        int count = 0, product = 0;                                        // what the shop sells it as
-        bool made = false;                                                 // in the workshop
-        int Lacking() const;                                               // so many more are needed
-        bool IsMissing() const { return (product || made) && Lacking(); }  // and can be had
+        int count = 0;
+        bool made = false;      // in the workshop, not for diamonds
+        bool isOther = false;   // shown beside the one that is used
+        int Lacking() const;    // so many more are needed
+        bool IsSold() const;    // by the shop
+        bool IsMissing() const; // and can be had
     };
     struct Plan {
         Thing result;  // none: not known yet

@@ -5,7 +5,10 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/tables/Dungeons.h"
+#include "game/core/tables/Shop.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/mall/Shop.h"
+#include "game/economy/merchant/MerchantGoods.h"
 #include "game/items/crafting/ItemExtractionScreen.h"
 #include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/gems/GemCosts.h"
@@ -61,6 +64,12 @@ static Known Find(const std::string& material) {
         if (source.type == Source::Inventory) source.type = Source::Dismantling;
     if (material.find("Evolution Stone") != material.npos) known.sources.Add({Source::Smelting});
     if (MaterialProcessingScreen::Makes(GemCosts::IdOf(material))) known.sources.Add({Source::Recipe});
+    for (auto& good : MerchantGoods::goods[MerchantGoods::Materials])
+        if (good.item.itemName == material) {
+            known.sources.insert(known.sources.begin(), {Source::Merchant});  // for little gold
+            if (known.description.empty()) known.description = good.item.itemDescription;
+        }
+    if (GameDictionary::buyItemInfo.ProductOf(material)) known.sources.Add({Source::ItemMall});
     return known;
 }
 
@@ -81,6 +90,11 @@ void RequirementNavScreen::InitializeRequirementNavValues(const std::string& mat
     requirementNameLabel->text = Localization::LocalizeItemName(material);
     requirementDescLabel->text = Translated(known.description);
     Fill(known.sources);
+    if (MerchantGoods::goods[MerchantGoods::Materials].empty()) StartTask(AskMerchant(material));
+}
+Task RequirementNavScreen::AskMerchant(std::string material) {
+    if (co_await ServerFunction::Shop().InitializeMerchantTokenData() && thing == material)
+        InitializeRequirementNavValues(material);
 }
 
 void RequirementNavScreen::InitializeCompanionRequirementNavValues(const std::string& companion, int stars,
@@ -140,7 +154,8 @@ std::string Source::Label() const {
                                              "Material processing",
                                              "Create Evolution Stone",
                                              "Dismantling Weapon or Armor",
-                                             "Item extraction"};
+                                             "Item extraction",
+                                             "Boss raid"};
     if (type != Stage) return Translated(labels[type]);
     constexpr int stages = GameManager::MAX_STAGE;
     int map = (stage - 1) / stages;

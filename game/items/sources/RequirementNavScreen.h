@@ -19,8 +19,9 @@ struct Source {
         Recipe,
         Smelting,
         Dismantling,
-        Extraction
-    };  // the last four of our own: recipes, evolution stones, gems and other stones of old pieces
+        Extraction,
+        Raids
+    };  // the last five of our own: recipes, evolution stones, gems and other stones of old pieces, boss raids
     int type = Nowhere, stage = 0;  // from 1 on, over all maps
     std::string Label() const;
     void Go(const std::string& thing) const;
@@ -57,6 +58,7 @@ public:
 
 private:
     void Fill(const List<Source>& sources);
+    Task AskMerchant(std::string material);
     std::string thing;
 };
 

@@ -32,6 +32,7 @@ void Source::Go(const std::string& thing) const {
     bool isOpen = Manager().IsVisible("LobbyHUDPanel") || (door == doors.end() && Manager().IsVisible("MinePanel"));
     if (!isOpen) return void(DynamicErrorScreen::Say("It's only available in the lobby."));
     if (type == Stage) return void(GoTo(Landmark::WorldMap, stage));
+    if (type == Raids) return void(GoTo(Landmark::Raids));
     if (type == Extraction) {
         Manager().ForceHide("RequirementNavPanel");
         return ItemExtractionScreen::OpenFor(thing);
