@@ -41,9 +41,11 @@ std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
     else if (words.HaveAny({"male", "swordsman", "player", "hero"}))
         data = Person(false, true, 1, "BasicMale");
     else if (words.HaveAny({"npc", "merchant", "blacksmith", "karensmith", "guard", "village"})) {
-        bool armed = words.HaveAny({"blacksmith", "captain", "guard"}), bare = words.HaveAny({"blacksmith", "karen"});
-        data = Person(words.Have("karen") || (!armed && Hash(asked) & 1), armed, 1.05f, name);
+        bool armed = words.HaveAny({"blacksmith", "captain", "guard"}), goddess = words.Have("goddess"),
+             bare = goddess || words.HaveAny({"blacksmith", "karen"});
+        data = Person(goddess || words.Have("karen") || (!armed && Hash(asked) & 1), armed, 1.05f, name);
         if (!bare) Wear(*data, "head", DressPart("head", name));
+        if (goddess) Wear(*data, "back", DressPart("back", name));
     } else if (words.Have("plant") && !words.Have("golem"))
         data = Plant();
     else

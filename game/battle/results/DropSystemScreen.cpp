@@ -130,11 +130,12 @@ void DropSystemScreen::Warn(int lacks) {
     constexpr const char* names[] = {"Weapons", "Armor", "Companion", "Material", "Items"};
     std::string list;
     for (int i = 0; i < 5; i++)
-        if (lacks & 1 << i) list += (list.empty() ? "" : ",") + Localization::Localize(names[i]);
+        if (lacks & 1 << i) list += (list.empty() ? "" : ", ") + Localization::Localize(names[i]);
     isAutoRepeat = false;
     DynamicYesPopUpScreen::Open(other,
-                                Localization::Localize("Inventory slots are full!") + "\n<color=#008080ff><size=28>[" +
-                                    list + "]</size></color>",
+                                Localization::Localize("Inventory slots are full!") + "\n<color=#FFD66BFF><size=28>" +
+                                    list + "</size></color>\n" +
+                                    Localization::Localize("What finds no room there is lost."),
                                 above);
 }
 

@@ -5,6 +5,7 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 
@@ -72,5 +73,8 @@ void StageResult::Keep() {
     const RankRow& rank = RankOf(now, inTime);
     auto stage = GeneratorParent::forestGenerator;
     now.rank = rank.name;
-    now.gold = RoundToInt(float(rank.gold) * (1 + PartysShare())) + (stage ? stage->tempGold : 0);
+    constexpr int ofTheGuide = 325;  // whoever is led is paid the same, however the fight went
+    now.gold = GameManager::IsTutorial()
+                   ? ofTheGuide
+                   : RoundToInt(float(rank.gold) * (1 + PartysShare())) + (stage ? stage->tempGold : 0);
 }

@@ -87,7 +87,7 @@ static const bool hears = (ServerFunction::onStamina.push_back([] {
 
 void SkillsScreen::InitializePlayerCurrencies() {
     using namespace GameInformation;
-    goldValueLabel->text = ToText(PlayerGold()), gemValueLabel->text = ToText(PlayerGem());
+    goldValueLabel->text = ToText(PlayerGold(), "N0"), gemValueLabel->text = ToText(PlayerGem());
     staminaValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
 }
 

@@ -17,6 +17,26 @@ TEST(Texts, NoKeyIsShownToThePlayer) {
         << "add them to LanguageTranslation_eng.txt";
 }
 
+TEST(Texts, TellTheSameNumbersAndNamesInEveryLanguage) {
+    std::map<std::string, std::map<std::string, std::set<char>>> places;  // by key, then language
+    auto placesIn = [](const std::string& text) {
+        std::set<char> found;
+        for (std::size_t at = 0; (at = text.find('{', at)) != text.npos; at++) found.insert(text[at + 1]);
+        return found;
+    };
+    for (std::string language : {"_eng", "", "_th", "_vt", "_cn"}) {
+        std::string file = Files::ContentFolder() + "/bundles/jsonbundle/LanguageTranslation" + language + ".txt";
+        for (auto& [key, text] : ReadDictionary(Files::Read(file).value_or("")))
+            places[key].emplace(language, placesIn(text));
+    }
+    EXPECT_GT(places.size(), 3000u);
+    places.erase("win_place");  // Korean says only what follows the number
+    for (auto& [key, languages] : places) {
+        languages.emplace("_eng", placesIn(key));  // the key itself, unless there is a line
+        for (auto& [language, own] : languages) EXPECT_EQ(own, languages["_eng"]) << key << " " << language;
+    }
+}
+
 static bool HasRoom(const Text& text) {
     Vec2 box = text.node->Size();
     TextStyle style{text.font, text.maxSize > 0 ? text.minSize : text.size, text.bold, text.rich, text.wrap};

@@ -72,7 +72,7 @@ static void ShowUpgrade() {  // nothing is bought
     slot->StatUpAnimaion(false);
 }
 static const GuideStep reinforcement[] = {
-    {.target = "Buttons/Growth",
+    {.target = "Buttons/Stats",
      .hint = "Strengthen stats",
      .done = [] { return Open("CharacterReinforceScreen"); },
      .begins = OpenMenu},

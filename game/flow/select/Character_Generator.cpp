@@ -108,7 +108,8 @@ Task Character_Generator::Load_Info_and_Stats(int Char) {
                               [Char](const std::string& text) {
                                   JSONNode stat = WWWUtility::Open(text, "Character_InfoAndStats")["CharacterStat"];
                                   std::size_t place = Char == 0 ? 0 : 1;
-                                  CharSelAtk[place] = double(Random(stat["ATKmin"].AsFloat(), stat["ATK"].AsFloat()));
+                                  double attack = stat["ATKmin"].AsDouble() + stat["ATK"].AsDouble();
+                                  CharSelAtk[place] = std::round(attack / 2);
                                   CharSelDef[place] = stat["DEF2"].AsDouble(), CharSelHp[place] = stat["HP"].AsDouble();
                                   CharSelMp[place] = RoundToInt(stat["MP"].AsDouble()),
                                   CharSelCrit[place] = stat["CRIT_RATE"].AsFloat();

@@ -1,4 +1,5 @@
 // The bar over the companions of the arena, which leads back from them all.
+#include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
@@ -12,7 +13,7 @@ public:
     void Show() override {
         UIScreenManager::Instance()->BackLoadingScreen(2);
         ActiveScreen::Show();
-        goldValueLabel->text = std::to_string(GameInformation::PlayerGold());
+        goldValueLabel->text = ToText(GameInformation::PlayerGold(), "N0");
         gemValueLabel->text = std::to_string(GameInformation::PlayerGem());
         arenaPointsValueLabel->text = "N/A";
     }

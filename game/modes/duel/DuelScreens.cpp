@@ -46,7 +46,7 @@ void ArenaScreen::Show() {
         if (std::exchange(*asked[kind], false)) return void(StartTask(Work(Open(kind))));
 }
 void ArenaScreen::InitializePlayerCurrencies() {
-    goldValueLabel->text = std::to_string(playerGold), gemValueLabel->text = std::to_string(playerGem);
+    goldValueLabel->text = ToText(playerGold, "N0"), gemValueLabel->text = std::to_string(playerGem);
     arenaPointsValueLabel->text = std::to_string(PlayerStamina) + "/" + std::to_string(PlayerMaxStamina);
 }
 void ArenaScreen::OnGoldPlusButtonClick() { Screens().Tell("LobbyHUDPanel", "OnGoldPlusButtonClick"); }
@@ -131,7 +131,7 @@ void DuelListScreen::Redraw() {
     classValueLabel->text = Localization::Localize(PlayerClassRank), rankValueLabel->text = PlayerRank;
     reputationValueLabel->text = PlayerReputationPoints;
     bool companions = DuelKind::Now()->companions;
-    goldValueLabel->text = companions ? std::to_string(playerGold) : ToText(playerGold, "N0");
+    goldValueLabel->text = ToText(playerGold, "N0");
     gemValueLabel->text = std::to_string(playerGem);
     arenaPointsValueLabel->text = "N/A";
     rows->Show(opponents, [this](ListRow& row, const Duelist& one) {

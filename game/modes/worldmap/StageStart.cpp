@@ -156,5 +156,6 @@ void WorldMapStartScreen::OfferRun() {
         say("When cleared, proceed automatically to the next stage, and when the character "
             "dies, move on to the previous stage to continue the battle.") +
         "\n\n<color=#FF2424FF>" + say("Precautions") + "</color>\n" + say("- Applies immediately.") + "\n" +
+        say("- Each stage takes stamina.") + "\n" +
         say("- Advance Forward ends in the following cases.") + "\n" + say("- When there is no room in the bag."));
 }

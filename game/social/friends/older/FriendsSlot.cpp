@@ -80,9 +80,7 @@ void FriendsSlot::OnRemoveClick() {
                   });
 }
 void FriendsSlot::OnUnblockClick() {
-    const std::string key = "Are you sure you want to unblock?", question = Localization::Localize(key),
-                      name = " " + playerNameText->text;
-    Question::Ask(question == key ? key.substr(0, key.size() - 1) + name + "?" : Format(question, name),
+    Question::Ask(Format(Localization::Localize("Are you sure you want to unblock?"), " " + playerNameText->text),
                   [self = Ref(this)] {
                       if (self) self->StartTask(self->Unblock());
                   });
