@@ -20,7 +20,7 @@ void EventManager::Clear() {
 
 void EventManager::SetEventData(const JSONNode& infos, const JSONNode& users, const JSONNode& buttons) {
     constexpr int worldTree = 77;
-    eventIDList.clear(), eventTypeList.clear();
+    eventIDList.clear(), eventTypeList.clear(), DailyRewardsScreen::onBackAction.clear();
     int user = 0, button = 0;
     for (int i = 0; i < infos.Count(); i++) {
         JSONNode info = infos[i], mine, areas;
@@ -43,7 +43,7 @@ void EventManager::CreateEventDataHandler(const JSONNode& info, const JSONNode& 
         eventdata.Set(id, handler);
     }
     if (auto days = GetEventData<AttendenceEventDataHandler>(id); days && days->TodayAttendence)
-        DailyRewardsScreen::onBackAction = {[id] { AttendenceEventScreen::OpenAttendenceEvent(id); }};
+        DailyRewardsScreen::onBackAction.push_back([id] { AttendenceEventScreen::OpenAttendenceEvent(id); });
     if (type == MegaEvent) MegaEventDataHandler().Init(info, user);
     if (type == Roulette) {
         RouletteEventManager::eventID = id;

@@ -32,8 +32,10 @@ EventPicture EventPicture::Banner(int event) {
 
 static std::string Words(const EventPicture& picture) {
     const std::string& key = picture.words.empty() ? picture.name : picture.words;
-    std::string words = Localization::Localize(key);
-    return words == key ? "" : words;
+    std::string ofAll = key.substr(0, key.find_last_not_of("0123456789") + 1);  // of a series
+    for (auto& one : {key, ofAll})
+        if (std::string words = Localization::Localize(one); words != one) return words;
+    return "";
 }
 bool EventPicture::IsThere() const { return ArtRules::IsReal(bundle, name) || !Words(*this).empty(); }
 void EventPicture::Show(Image& image, Text& text) const {

@@ -19,6 +19,7 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/rewards/Reward.h"
 #include "game/net/Ask.h"
+#include "game/social/daily/DailyRewardsScreen.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -100,7 +101,7 @@ void AttendenceEventScreen::InitData(int id) {
 void AttendenceEventScreen::OnBack() {
     if (auto days = Events().GetEventData<AttendenceEventDataHandler>(eventId)) days->Attendence();
     BenchScreen::OnBack();
-    PlayerSpawner_Photon::ShowSpecialEventScreen();
+    if (!DailyRewardsScreen::ShowNext()) PlayerSpawner_Photon::ShowSpecialEventScreen();
 }
 
 // --- What coins buy, and the days that bring some

@@ -23,9 +23,12 @@ constexpr int coin = 701, moonStone = 855, point = 856, firstThing = 857;
 enum Exchanges { ThingsForCoin = 197, PointsForMoon, Evolution, Companion };
 enum Reported { Opened = 1, Spun, FirstCostume };  // the second costume follows
 
-static int Held(int kind) { return InventoryDataHandler::Instance().Held(kind); }
-static bool HasAllThings() {
-    for (int i = 0; i < RouletteEventScreen::things; i++)
+int RouletteEventScreen::Held(int kind) const {
+    auto told = counts.find(kind);
+    return told == counts.end() ? InventoryDataHandler::Instance().Held(kind) : told->second;
+}
+bool RouletteEventScreen::HasAllThings() const {
+    for (int i = 0; i < things; i++)
         if (!Held(firstThing + i)) return false;
     return true;
 }
@@ -37,19 +40,24 @@ void RouletteEventScreen::Show() {
 }
 
 Task RouletteEventScreen::RouletteCheck() {
-    constexpr int ofClears = 0, ofCompanion = 864, ofEvolution = 865;
     co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
+    if (!co_await Count()) ActiveScreen::OnBack();
+}
+TaskOf<bool> RouletteEventScreen::Count() {
+    constexpr int ofClears = 0, ofCompanion = 864, ofEvolution = 865;
     Answer answer = co_await Ask({.script = "Event/EventRouletteCheck",
                                   .root = "eventRouletteCheck",
                                   .form = Numbers({{"eventId", Wheel::eventID}})});
-    if (!answer) co_return ActiveScreen::OnBack();
+    if (!answer) co_return false;
     const JSONNode result = answer.data["result"];
     for (int i = 0; i < result.Count(); i++) {
         int id = result[i]["ItemId"].AsInt(), count = result[i]["Item_Count"].AsInt();
+        counts[id] = count;
         if (id == ofClears) clears = count;
         if (id == ofCompanion) hasCompanion = count == 1;
         if (id == ofEvolution) hasEvolved = count == 1;
     }
+    co_return true;
 }
 
 void RouletteEventScreen::Redraw() {
@@ -66,7 +74,8 @@ void RouletteEventScreen::Redraw() {
 // --- The wheel
 
 static void OfferCoins() {
-    EventPopUpScreen::Say("You don't have enough event coins. Would you like to buy some?", nullptr, ShopForEventItems);
+    EventPopUpScreen::Say("You don't have enough roulette coins. Would you like to buy some?", nullptr,
+                          ShopForEventItems);
 }
 
 void RouletteEventScreen::RouletteButtonAction() {
@@ -88,6 +97,7 @@ Task RouletteEventScreen::Spin(int plays) {
     if (answer.code == tooFew) OfferCoins();
     const JSONNode list = answer.data["list"];
     if (!answer || !list.Count()) co_return;
+    co_await Count();
     FirebaseAnalyticsManager::RouletteEvent(Spun);
     List<Reward> prizes;
     for (int i = 0; i < list.Count(); i++)
@@ -136,7 +146,10 @@ Task RouletteEventScreen::ExchangeCostume(int which) {
          .bags = InventoryDataHandler::everything,
          .words = {{-160, "Insufficient Event Item."}},
          .failures = {exchangeFailed}});
-    if (answer || answer.code == exchangeFailed) FirebaseAnalyticsManager::RouletteEvent(FirstCostume + which);
+    if (answer || answer.code == exchangeFailed) {
+        FirebaseAnalyticsManager::RouletteEvent(FirstCostume + which);
+        co_await Count();
+    }
     if (answer) {
         co_await ShowRewards({Reward::Of(Reward::OfBags, costumes, answer.data["itemName"].AsText(), 1)}, wonInEvent);
     } else if (answer.code == exchangeFailed) {
@@ -156,6 +169,6 @@ void RouletteEventScreen::OnExchangeButtonClick(int id) {
 Task RouletteEventScreen::Exchange(int id) {
     bool ofCompanions = id == Evolution || id == Companion;
     if (!co_await MakeByRecipe(id, 1, ofCompanions ? InventoryDataHandler::companions : 0)) co_return;
-    hasCompanion |= id == Companion, hasEvolved |= id == Evolution;
+    co_await Count();
     DynamicErrorScreen::Say(id == Evolution ? "She has evolved." : "The exchange was successful.");
 }

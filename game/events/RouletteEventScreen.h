@@ -20,9 +20,13 @@ public:
 
 private:
     Task RouletteCheck();
+    TaskOf<bool> Count();  // asks what is there
+    int Held(int kind) const;
+    bool HasAllThings() const;
     Task Spin(int plays);
     Task ExchangeCostume(int which);
     Task Exchange(int id);
+    std::map<int, int> counts;  // as the event has them
     int clears = 0;
     bool hasCompanion = false, hasEvolved = false;
 

@@ -83,9 +83,13 @@ static int Rarest(Deal& deal, const std::vector<Kind>& kinds, Fits fits) {  // n
     return chosen;
 }
 
+constexpr int lastLevel = 74;  // of pieces, and of their price
+static Character Pricing(Character by) {
+    by.level = std::min(by.level, lastLevel);
+    return by;
+}
 static void DrawPiece(Deal& deal, Sale& sale, int slot) {
-    constexpr double highest = 74.9;
-    double level = std::min<double>(deal.character.level, highest);
+    double level = deal.character.level;
     int place = slot == Weapons ? 1 : 2 + deal.Pick(4);
     auto& kind = Catalogue::PieceFor(place, level);
     auto piece = Belongings::New<OwnedPiece>(deal.store, kind.id);
@@ -179,7 +183,7 @@ ENTRY_PART {
         for (int id : {info.one, info.many}) {
             const Amount& price = Goods::Find(Good::Draws, id)->costs[0];
             Json one;
-            one["itemID"] = id, one["amount"] = price.For(character).count, one["needItem"] = price.TellsAs();
+            one["itemID"] = id, one["amount"] = price.For(Pricing(character)).count, one["needItem"] = price.TellsAs();
             one["cnt"] = id == info.one ? 1 : info.results;
             one["ticketCount"] = price.kind == Gems ? (id == info.one ? 1 : info.results) : 0;
             row["list"].Add(std::move(one));
@@ -202,17 +206,17 @@ SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
     int id = call.Number("item_id"), slot = 0;
     while (slot < Slots && slots[slot].one != id && slots[slot].many != id) slot++;
     if (slot == Slots) call.Refuse(wrong);
-    double share = 1;
+    const int level = deal.character.level;
     if (slot == Weapons || slot == Armor) {
         if (deal.character.level < piecesFrom) call.Refuse(tooLow);
         int& today = deal.counters["today/drawn pieces"];
         today += id == slots[slot].one ? 1 : slots[slot].results;
         if (today > aDay) call.Refuse(Goods::soldOut);
-        Character then = deal.character;
-        if (int level = deal.counters[toldAt]) then.level = level;
-        share = double(Clears(1).For(then).count) / double(Clears(1).For(deal.character).count);
+        if (int then = deal.counters[toldAt]) deal.character.level = then;
+        deal.character = Pricing(deal.character);
     }
-    Sale sale = Goods::Buy(deal, Good::Draws, id + (call.Number("useTicket") ? forTickets : 0), 1, share);
+    Sale sale = Goods::Buy(deal, Good::Draws, id + (call.Number("useTicket") ? forTickets : 0));
+    deal.character.level = level;
     for (auto& piece : sale.things.pieces) {
         auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
         TellResult(call.answer, *kind, kind->place == 1 ? weapon : armor, kind->grade, 1);

@@ -103,6 +103,8 @@ static const bool soldMaterials = Goods::Add([] {
         auto& kinds = Catalogue::Materials();
         auto kind = std::ranges::find(kinds, name, [](auto& kind) { return std::string(kind.name); });
         if (kind == kinds.end()) engine::Fail("shop.json sells \"" + name + "\", which is no material");
+        if (std::ranges::count(all, "#" + name, &Good::title))
+            engine::Fail("shop.json sells \"" + name + "\" twice");
         int price = rows[i][3].AsInt();
         constexpr int tickets = 16, fusionStones = 22, lastFusionStones = 24, shields = 18;
         bool isCommon = kind->type == tickets || kind->type == shields ||
@@ -137,11 +139,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList") {
     }
 }
 
-static Sale Buy(Deal& deal, int id, int count) {
-    Sale sale = Goods::Buy(deal, Good::Mall, id, count);
-    deal.counters["today/mall"]++;
-    return sale;
-}
+static Sale Buy(Deal& deal, int id, int count) { return Goods::Buy(deal, Good::Mall, id, count); }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy", "buyItem") {
     constexpr int tooEarly = -37;

@@ -21,12 +21,12 @@ struct ShopCalls : WithAnn {
 };
 
 TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
-    constexpr int stamina = 301, gold = 302, moonStones = 151, moonStone = 601, sageStone = 132, draw = 13;
+    constexpr int stamina = 301, gold = 302, moonStones = 151, moonStone = 601, sageStone = 22, draw = 13;
     With([](Character& ann, Belongings&) { ann.gems = 5000, ann.level = 20, ann.stamina = 10; });
     std::map<int, int> prices;
     auto list = Ask("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList", {})["dataList"];
     for (int i = 0; i < list.Count(); i++) prices[list[i]["ItemMall_ID"].AsInt()] = list[i]["Amount"].AsInt();
-    EXPECT_EQ(prices[moonStones], 300) << "thirty of them";
+    EXPECT_EQ(prices[moonStones], 30) << "thirty of them";
 
     struct {
         int product, count;
@@ -55,6 +55,22 @@ TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
     constexpr int arenaTickets = 79;  // they lie in no bag
     EXPECT_EQ(Buy(arenaTickets, 1), 1);
     EXPECT_EQ(Counters::Of(world.store, Ann())["arenaTickets"], 100);
+}
+
+TEST_F(ShopCalls, WhateverIsBoughtForDiamondsCountsForTheMission) {
+    With([](Character& ann, Belongings&) { ann.gems = 9000, ann.level = 20; });
+    struct {
+        const char *script, *root;
+        Form form;
+    } ways[] = {{"ItemMall_SP/Shop/renew_ItemMall_Buy", "buyItem", {{"prodid", "22"}, {"count", "1"}}},
+                {"ItemMall_SP/BuyItem/buyItem", "BuyNewItem", {{"prodId", "22"}, {"count", "1"}}},
+                {"ItemMall_SP/Shop/SpecialProductBuy", "SpecialProductBuy", {{"buff_id", "1"}}},
+                {"ItemMall_SP/Shop/gachaProcess", "gachaProcess", {{"item_id", "8"}}}};
+    int bought = 0;
+    for (auto& way : ways) {
+        EXPECT_EQ(Ask(way.script, way.root, way.form)["retCode"].AsInt(), 1) << way.script;
+        EXPECT_EQ(Counters::Of(world.store, Ann())["today/mall"], ++bought) << way.script;
+    }
 }
 
 TEST_F(ShopCalls, DrawsGiveEachCompanionOnceBeforeAnyComesAgain) {

@@ -155,6 +155,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
     };
     for (auto& pack : Packs())
         if (!*pack.list && !isDone(pack)) packs[std::string(maker) + pack.id] = Tell(pack, counters);
+    call.answer["currency"] = "$";  // whatever the game's country
     call.answer["costumeList"] = Json::Array();
     for (auto& set : CostumeSets()) call.answer["costumeList"].Add(Tell(set, counters));
 }
@@ -229,6 +230,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_Possib
                         {.title = "Your costume", .text = "Wear it well.", .parcel = parcel});
             price = set.price;
         }
+        deal.counters["today/mall"]++;
         deal.counters[Bought(id)]++, deal.counters["charged"] += pointsOfOne * price;
     }
     RefillStamina(deal.character);

@@ -24,8 +24,11 @@ SCRIPT("Login/Check_UserMail", "Check_Mail") {
     SettleMarket(call.store);
     Character character = Players::Playing(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
-    bool hasMail = !Mails::In(call.store, character, false).empty() || !Mails::In(call.store, character, true).empty();
-    call.answer["Check"] = hasMail ? 1 : 0, call.answer["dailyCheck"] = MissionWaits(counters) ? 1 : 0;
+    int letters = 0, unread = 0;
+    for (bool ofAccount : {false, true})
+        for (auto& letter : Mails::In(call.store, character, ofAccount)) letters++, unread += !letter.isRead;
+    call.answer["Check"] = letters ? 1 : 0, call.answer["unread"] = unread;
+    call.answer["dailyCheck"] = MissionWaits(counters) ? 1 : 0;
     call.answer["pointCheck"] = PointCheck(counters, character);
 }
 

@@ -43,7 +43,9 @@ void Deal::Pay(std::int64_t gold, int diamonds) {
     if (character.gold < gold) call.Refuse(goldLack);
     if (character.gems < diamonds) call.Refuse(diamondLack);
     character.gold -= gold, character.gems -= diamonds;
-    if (diamonds) counters["gems used"] += diamonds, paidDiamonds = true;
+    if (!diamonds) return;
+    counters["gems used"] += diamonds, paidDiamonds = true;
+    if (call.request.path.find("ItemMall_SP/") != std::string::npos) counters["today/mall"]++;
 }
 
 int Deal::Give(int kind, int count) {

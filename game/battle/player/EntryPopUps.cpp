@@ -105,7 +105,7 @@ static void ShowNews() {
     if (NewsCome()) Greet("EventPanel");
 }
 static void ShowDaysStamp() {  // of an event that counts days
-    for (auto& show : std::exchange(DailyRewardsScreen::onBackAction, {})) Guard("the day's stamp", show);
+    DailyRewardsScreen::ShowNext();
 }
 static void OfferVisit() {
     if (isSpecialEvent) Greet("SpecialEventPanel");

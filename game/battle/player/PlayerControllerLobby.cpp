@@ -68,9 +68,10 @@ void PlayerControllerLobby::PlayerAnim(std::string_view anim, float timeScale) {
 void PlayerControllerLobby::PlayerIdleAnim() {
     Duration += Time::fixedDelta;
     if (Duration >= 0 && Duration < nowAnimDuration) return;
-    Duration = 0;
-    std::string idle = "[Normal] Idle" + std::to_string(Random(1, 5));
+    PlayWhole("[Normal] Idle" + std::to_string(Random(1, 5)));
+}
+void PlayerControllerLobby::PlayWhole(const std::string& anim) {
+    Duration = 0, nowAnimDuration = player->Duration(anim);
     player->State()->timeScale = 1;
-    player->State()->Set(0, idle, false, .2f);
-    nowAnimDuration = player->Duration(idle);
+    player->State()->Set(0, anim, false, .2f);
 }

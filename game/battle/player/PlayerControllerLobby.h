@@ -24,6 +24,7 @@ public:
     void Mined(bool Jungle, float speed);  // the tool meets the ground
 
     void PlayerAnim(std::string_view anim, float timeScale = 1);
+    void PlayWhole(const std::string& anim);  // once, before others while standing
     bool Walk(const std::string& walking);  // by the stick; false if it does not
     void OnFirstFrame() override;
     void OnFixed() override;

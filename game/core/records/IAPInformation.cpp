@@ -149,6 +149,7 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     JSONNode together;
     int togetherCount = 0;
     List<std::string> ids;
+    currency = answer["currency"].AsText();
     JSONNode all = answer["IAP_PackList"];
     for (int i = 0; i < all.Count(); i++) {
         std::string key(all.Key(i)), id = Clean(key);

@@ -59,6 +59,7 @@ struct CostumeItem {  // one costume, or several that are sold together
 
 struct IAPInformation {
     using Products = Dict<std::string, SHOP::ShopItem>;  // by product id, in the server's order
+    static inline std::string currency;  // the sign of all prices, if they came with one
     static inline Products GemItemList, m_shopItemList, m_CostumList, m_BuffList;
     static inline List<SHOP::IAPDiaProduct> GemVIPItemList;
     static inline List<SHOP::ShopItem> specialProdList;

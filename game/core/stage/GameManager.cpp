@@ -5,6 +5,7 @@
 #include "engine/net/rooms/RoomWire.h"
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/records/BuildData.h"
+#include "game/core/records/IAPInformation.h"
 #include "game/core/records/RoomRecords.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
@@ -27,6 +28,7 @@ void GameManager::ChangeScene(std::string_view scene) {
 }
 
 std::string GameManager::ReturnMoneyCode() {
+    if (!IAPInformation::currency.empty()) return IAPInformation::currency;
     switch (buildType()) {
         case BuildData::LocateType::Korea:
             return "￦";

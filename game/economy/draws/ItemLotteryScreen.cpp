@@ -11,6 +11,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/draws/DrawScreen.h"
+#include "game/items/buying/Need.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/Ask.h"
 #include "game/net/CharacterData.h"
@@ -42,20 +43,23 @@ static const char* Look(int grade) {  // 0 is the highest
 static constexpr const char* tooYoung = "Available from level 10 or higher.";
 constexpr int piecesFrom = 10;  // whose draws cost gold
 
+struct Coin {
+    const char *name, *bundle, *picture;
+};
+static const std::map<int, Coin> coins{{gold, {"Gold", "iconbundle", "Gold"}},
+                                       {diamonds, {"Diamond", "currencybundle", "Gem"}},
+                                       {ticket, {"Draw Ticket", "materialbundle", "Draw Ticket"}},
+                                       {846, {"Demons Horn", "materialbundle", "Demons Horn"}},
+                                       {847, {"Golem Fragment", "materialbundle", "Golem Fragment"}}};
+
 static void DrawPrice(ListRow& row, const std::string& place, const LotteryPriceData& option) {
-    static const std::map<int, std::pair<const char*, const char*>> pictures{
-        {gold, {"iconbundle", "Gold"}},
-        {diamonds, {"currencybundle", "Gem"}},
-        {ticket, {"materialbundle", "Draw Ticket"}},
-        {846, {"materialbundle", "Demons Horn"}},
-        {847, {"materialbundle", "Golem Fragment"}}};
     bool tickets = PaysWithTickets(option);
-    auto picture = pictures.find(tickets ? ticket : option.needItem);
+    auto coin = coins.find(tickets ? ticket : option.needItem);
     row.Say("Count" + place, std::to_string(option.count) + " " + Localization::Localize("times"));
     row.Say("Price" + place, tickets ? std::to_string(option.ticketCount)
                                      : GameFormulas::DetailWindowDamageViewType(double(option.price), false));
-    if (picture != pictures.end())
-        row.Picture("Coin" + place, Sprites::Find(picture->second.first, picture->second.second));
+    if (coin != coins.end())
+        row.Picture("Coin" + place, Sprites::Find(coin->second.bundle, coin->second.picture));
 }
 
 void ItemLotteryScreen::Redraw() {
@@ -95,7 +99,12 @@ void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceDat
         if (option.needItem != gold && option.needItem != diamonds && Held(option.needItem) < option.price)
             return void(DynamicErrorScreen::Say("Not enough material"));
     }
-    StartTask(Work(PurchasingLottery(entry, option, tickets)));
+    auto coin = coins.find(tickets ? ticket : option.needItem);
+    AskToPay(Format("{0}  x{1}", Localization::Localize(ItemLotteryDatas[entry].title), option.count),
+             tickets ? option.ticketCount : option.price, coin == coins.end() ? "" : coin->second.name,
+             [self = Ref(this), entry, option, tickets] {
+                 if (self && !self->busy) self->StartTask(self->Work(self->PurchasingLottery(entry, option, tickets)));
+             });
 }
 
 static void TakeGrade(int entry, const JSONNode& answer) {

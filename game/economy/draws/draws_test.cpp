@@ -1,4 +1,5 @@
 // A draw from the village to the last card.
+#include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
@@ -25,6 +26,7 @@ TEST_F(Playing, TenCompanionsAreTurnedOneByOneAndPaidOnce) {
     servers.game.troubles = {{"gachaProcess", Fault::CutShort}};  // the answer is lost once
     Ref<Node> draw = Node::FindActive("Row" + std::to_string(companions))->FindDeep("Draw1");
     Input::Tap(draw);
+    Tap("YesButton");
     WaitToSee("okButton");
     EXPECT_EQ(own(), before + 10);
     EXPECT_EQ(tickets(), held - 10);       // they pay before diamonds do
@@ -59,12 +61,36 @@ TEST_F(Playing, ADrawThatFindsNoRoomIsFree) {
     WaitToSee("Row3/Draw1");
     Loop::Run(20);
     Input::Tap("Row3/Draw1");
+    Tap("YesButton");
     WaitToSee("DynamicYesPopUpPanel");
     Loop::Run(60);
     EXPECT_FALSE(Node::FindActive("DrawPanel"));
     auto after = sandbox::Belongings::Of(servers.store, Character());
     EXPECT_EQ(after.Held(854), tickets);
     EXPECT_EQ(after.companions.size(), own.companions.size());
+}
+
+TEST_F(Playing, FiveWeaponsForWhoHasPlayedAYearCostMillionsAndAreAskedForFirst) {
+    PlayAs("rich");
+    std::int64_t gold = Character().gold;
+    Tap("showHUDToggle"), Tap("Draws");
+    WaitToSee("Row0/Draw1");
+    Loop::Run(20);
+    Input::Tap("Row0/Draw1");
+    WaitToSee("NoButton");
+    auto popup = Node::FindActive("DynamicYesNoConfirmationPanel");
+    std::string question = popup->FindDeep("messageLabel")->Get<Text>()->text;
+    Tap("NoButton");
+    Loop::Run(60);
+    EXPECT_EQ(Character().gold, gold);
+    Input::Tap("Row0/Draw1");
+    Tap("YesButton");
+    WaitFor("five swords", [&] { return Character().gold < gold; });
+    std::int64_t paid = gold - Character().gold;
+    EXPECT_GT(paid, 1'000'000);
+    EXPECT_LT(paid, 100'000'000);
+    EXPECT_NE(question.find(Format("{0:n0} Gold", paid)), question.npos) << question << " " << paid;
+    WaitToSee("okButton");
 }
 
 TEST_F(Playing, AFollowersReelStopsAtWhatTheBagThenHolds) {
@@ -75,6 +101,7 @@ TEST_F(Playing, AFollowersReelStopsAtWhatTheBagThenHolds) {
     WaitToSee("Row4/Draw0");
     Loop::Run(20);
     Input::Tap("Row4/Draw0");
+    Tap("YesButton");
     WaitToSee("DrawPanel/reels");
     UIScreenManager::Instance()->Back(1);  // nobody leaves a reel that turns
     WaitToSee("okButton");

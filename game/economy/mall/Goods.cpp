@@ -36,7 +36,8 @@ std::string PriceOf(const ItemMallData& product, int count) {
     if (!product.slotCurrencyLabel.empty()) return product.slotCurrencyLabel;
     if (product.price < 1)
         return Localization::Localize(product.itemType == MallCatalogue::Stamina ? "Free" : "Daily Free");
-    return Format("{0:n0} {1}", std::int64_t(product.price) * count, Localization::Localize(product.slotCurrencyIcon));
+    std::string price = Format("{0:n0}", std::int64_t(product.price) * count), currency = product.slotCurrencyIcon;
+    return currency.empty() || currency == "None" ? price : price + " " + Localization::Localize(currency);
 }
 
 Sprite PictureOf(const ItemMallData& product) {

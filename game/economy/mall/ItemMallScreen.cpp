@@ -109,10 +109,6 @@ void ItemMallScreen::Find(std::string good) {
     wanted.clear();
 }
 
-static bool IsForPlayersMoney(const ItemMallData& product) {  // the rest is only shown
-    return product.slotCurrencyIcon == "Gold" || product.slotCurrencyIcon == "Diamond";
-}
-
 void ItemMallScreen::Redraw() {
     bool isKnown = !Catalogue::products.empty();
     for (int i = 0; i < tabs.Count(); i++)
@@ -124,7 +120,7 @@ void ItemMallScreen::Redraw() {
     playerStaminValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
     rows->Show(Shelf(tab), [this](ListRow& row, const ItemMallData& one) {
         DrawGood(row, one);
-        bool isSold = one.buyPossible && (!one.IAP_ID.empty() || IsForPlayersMoney(one));
+        bool isSold = one.buyPossible && (!one.IAP_ID.empty() || one.slotCurrencyIcon != "Dollar");
         row.OnTap("", isSold ? std::function<void()>([this, one] { Offer(one); }) : nullptr);
     });
     if (wanted.empty() || !isKnown) return;

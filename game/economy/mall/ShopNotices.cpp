@@ -9,6 +9,7 @@
 #include "game/economy/mall/Goods.h"
 #include "game/economy/mall/Shop.h"
 #include "game/economy/store/Store.h"
+#include "game/flow/hub/LobbyBadges.h"
 #include "game/items/detail/Previews.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -108,7 +109,7 @@ void ShopNoticeExcludeDescriptionScreen::OnPurchaseButtonClick() {
 Task ShopNoticeExcludeDescriptionScreen::Buy() {
     if (!co_await ServerFunction::Shop().Buy(product.slotId, count, true)) co_return;
     SoundManager::PlaySFX("BuySell");
-    GameInformation::ExistMail = true;
+    LobbyBadges::LetterCame();
     UIScreenManager::Instance()->Tell("ItemMallPanel", "ResetView");
     DynamicErrorScreen::Say("success_buy_from_itemmall_text");
     ActiveScreen::OnBack();

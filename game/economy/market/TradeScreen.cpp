@@ -12,8 +12,9 @@
 #include "game/core/text/Localization.h"
 #include "game/economy/market/TradeToScreen.h"
 #include "game/economy/trade/Cards.h"
+#include "game/flow/hub/LobbyBadges.h"
 #include "game/items/detail/Lines.h"
-#include "game/items/slots/ItemSlot.h"
+#include "game/items/rewards/Reward.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -101,8 +102,9 @@ void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
                              ItemSlot::Armor,      ItemSlot::Armor,    ItemSlot::Companion, ItemSlot::Material,
                              ItemSlot::Consumable, ItemSlot::Accessory};
     int kind = one.type > 0 && one.type < int(std::size(kinds)) ? kinds[one.type] : int(ItemSlot::Empty);
-    row.Widget("Cell")->Get<ItemSlot>()->SetItemImage(kind, one.name, GameInformation::CharacterPlayer,
-                                                      one.stars - (kind == ItemSlot::Accessory));
+    auto cell = row.Widget("Cell")->Get<ItemSlot>();
+    Reward{.kind = kind, .name = one.name, .stars = one.stars}.Show(*cell);
+    cell->SetItemCount(0);
     row.Say("Name", one.Title()), row.Say("Time", TimeLeft(one.until - Time::Real()));
     std::string price = one.gold ? ShortPrice(one.gold) : "";
     if (one.count > 1 && one.gold)
@@ -151,13 +153,12 @@ void TradeConfirmPurchaseScreen::Open(const MarketListing& listing, const Thing&
 void TradeConfirmPurchaseScreen::Redraw() {
     tradeSlotPurchase->Show(thing), itemName->text = thing ? TitleOf(thing) : "";
     tradeSlotPurchase->SetItemCount(0);
-    auto better = thing.Piece() ? BetterThanWorn(thing) : std::nullopt;
     itemStats->text = TradeItemInfoScreen::StrengthOf(thing);
     if (thing.Piece() && thing.Piece()->requiredLevel > GameInformation::PlayerLevel)
         itemStats->text +=
             "   " + Format(Localization::Localize("Need character level {0}"), thing.Piece()->requiredLevel);
-    else if (better)
-        itemStats->text += Format("   {0}{1}%", *better > 0 ? "+" : "", std::lround(*better * 100));
+    else
+        itemStats->text += "   " + BetterText(thing);
     itemPriceGold->text = Format("{0:n0} {1}", listing.PriceOf(count), Localization::Localize("Gold"));
     ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
     countButtons->SetActive(listing.count > 1 && listing.PriceOf(1) > 0);  // cheaper than its count: sold whole
@@ -188,7 +189,7 @@ Task TradeConfirmPurchaseScreen::BuyItem(Market_Instance::Currency currency) {
         co_return ActiveScreen::OnBack();
     }
     if (!answer) co_return;
-    GameInformation::MailCounter = 1;
+    LobbyBadges::LetterCame();
     Manager().Tell("TradePanel", "OnResetTradeItem");
     MarketListing bought = listing;
     bought.count = count;

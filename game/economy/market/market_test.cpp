@@ -66,6 +66,23 @@ TEST_F(MarketPanels, AListedSwordLeavesTheBagAndABoughtOneComesByMail) {
     EXPECT_EQ(seen.Name(), own.Name());
 }
 
+TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
+    using sandbox::Listing;
+    PlayAs("rich");
+    Listing last{.id = 999'999, .seller = sandbox::Villagers::first, .by = "Somebody", .type = 1};
+    last.parcel.things.pieces = {sandbox::Belongings::New<sandbox::OwnedPiece>(servers.store, 1)};
+    last.parcel.things.pieces[0].grade = 3;
+    last.gold = 700, last.until = std::numeric_limits<int>::max();
+    servers.store.Put(Listing::Key(last.id), last);
+    Doors::Press("TradePanel");
+    WaitFor("its stars", [] {
+        auto cell = Node::FindActive("Row0/Cell");
+        return cell && cell->Find("Stars")->Find("Star3")->Active() && !cell->Find("Stars")->Find("Star4")->Active();
+    });
+    Tap("Row0/Buy");
+    WaitFor("how much worse", [] { return Said("itemStats").find("<color=#FF2523>-") != std::string::npos; });
+}
+
 TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {
     using sandbox::Listing;
     PlayAs("rich");

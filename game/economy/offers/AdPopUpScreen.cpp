@@ -43,6 +43,7 @@ void AdPopUpScreen::init(std::string front, std::string button, std::string targ
         Manager().ForceHide(ScreenName());
         return ShowShelf(front);
     }
+    panel.clear(), inappID.clear();
     (Templates::Find(target) ? panel : inappID) = target;
     EventPicture::Of(front).Show(*FrontGroundImage, *frontText);
     EventPicture::Of(button).Show(*ButtonImage, *buttonText);
@@ -63,7 +64,7 @@ void AdPopUpScreen::BuyLevelPopUp() {
 }
 
 void AdPopUpScreen::InitCooperativePackage(std::string front, std::string price, std::string product) {
-    inappID = product;
+    panel.clear(), inappID = product;
     EventPicture{"iapassetbundle", front}.Show(*FrontGroundImage, *frontText);
     EventPicture{"iapassetbundle", "CoopPerchase"}.Show(*ButtonImage, *buttonText);
     PriceText->text = price;

@@ -8,6 +8,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/economy/store/IAP.h"
+#include "game/flow/hub/LobbyBadges.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -59,7 +60,7 @@ static void Congratulate(const std::string& product) {
     auto screens = UIScreenManager::Instance();
     bool isHere = screens->IsVisible("PackgeItemPanel");
     for (const char* part : atOnce) isHere = isHere || product.find(part) != product.npos;
-    if (!isHere) GameInformation::ExistMail = true;
+    if (!isHere) LobbyBadges::LetterCame();
     DynamicErrorScreen::Say(isHere ? "Your purchase was successful." : "success_buy_from_itemmall_text");
 }
 

@@ -1,9 +1,9 @@
 #include "game/economy/trade/Board.h"
 
 #include "engine/net/rooms/RoomClient.h"
-#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/text/Written.h"
 #include "engine/ui/Controls.h"
+#include "game/battle/player/PlayerControllerLobby.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
@@ -13,7 +13,6 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyGenerator.h"
-#include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/multiplayer/village/TradeCalls.h"
 #include "game/social/chat/window/ChatContent.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -64,8 +63,8 @@ void OtherPlayerTradeScreen::OnEnterListingClick() {
     if (words.empty()) return void(DynamicErrorScreen::Say("Please enter an item name and description."));
     if (Scenes::Active() == "Lobby" && myPhotonView && RoomClient::Game().GetRoom()) {
         RoomClient::Game().Call(myPhotonView, "SendTradeActivity", RoomTarget::AllBuffered, {words});
-        if (auto figure = myPhotonView->node->Get<PhotonNetworkMovement>())
-            figure->anim->SetAnimationName("[Normal] crouch");
+        if (auto walker = myPhotonView->node->GetInChildren<PlayerControllerLobby>())
+            walker->PlayWhole("[Normal] crouch");
         if (LobbyGenerator::isInstance())
             for (auto& companion : LobbyGenerator::instance->petLobbyEquipped) companion->SetActive(false);
     }

@@ -49,8 +49,7 @@ void TradeItemInfoScreen::Redraw() {
     int level = piece ? piece->requiredLevel : thing.accessoryData ? thing.accessoryData->RequiredLevel : 0;
     levelText->text = level ? Format(Localization::Localize("From level {0} on"), level) : "";
     strengthText->text = StrengthOf(thing);
-    auto better = piece ? BetterThanWorn(thing) : std::nullopt;
-    betterText->text = better ? Format("{0}{1}%", *better > 0 ? "+" : "", std::lround(*better * 100)) : "";
+    betterText->text = BetterText(thing);
     std::string words = thing ? DescriptionOf(thing) : "";
     for (auto& line : LinesOf(thing)) words += (words.empty() ? "" : "\n") + line.name + "  " + line.value;
     linesText->text = words;

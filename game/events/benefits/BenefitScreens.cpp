@@ -139,7 +139,7 @@ void LevelUpRewardPopUpScreen::Show() {
     int which = GameInformation::lvEventIndex;
     if (which < 0 || which >= steps.Count()) return;
     auto& step = steps[which];
-    Fill(step.rewards, Format(Localization::Localize("You have reached level {0}."), step.need));
+    Fill(step.rewards, Format(Localization::Localize("Gift for level {0}"), step.need));
     for (int i = 0; i < step.rewards.Count(); i++)
         ShowAndDescribe(step.rewards[i], *list->Child(i)->GetInChildren<ItemSlot>(true), step.words[i]);
 }

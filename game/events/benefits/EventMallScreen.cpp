@@ -44,7 +44,8 @@ void EventMallScreen::Show() {
 
 void EventMallScreen::Redraw() {
     for (int i = 0; i < tabs.Count(); i++) tabs[i]->node->SetActive(IsShown(i));
-    const bool waits[] = {GameInformation::ExistGiftForFirstCharged, GameInformation::ExistGiftForLevel};
+    using namespace GameInformation;
+    const bool waits[] = {ExistGiftForFirstCharged, ExistGiftForLevel, ExistGiftForCharged || ExistGiftForUsedDia};
     for (int i = 0; i < GiftAlarms.Count(); i++) GiftAlarms[i]->SetActive(waits[i]);
     bool sells = ProductsOf(tab) || tab == COOPERATIVE;
     packages->node->SetActive(sells);

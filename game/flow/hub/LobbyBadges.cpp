@@ -114,11 +114,16 @@ Task LobbyBadges::AskForMail() {
     }
 }
 
+void LobbyBadges::LetterCame() {
+    ExistMail = true, MailCounter++;
+    InitAlarm();
+}
 Task LobbyBadges::CheckMailAlarm() {
     co_await WWWUtility::Post("Login/Check_UserMail", {{"uuid", userUniqueID}}, [](const std::string& text) {
         JSONNode answer = JSONNode::Parse(text)["Check_Mail"];
         if (!answer.HasKey("Check")) return;  // a refusal tells nothing
-        ExistMail = answer["Check"].AsInt() == 1, MailCounter = ExistMail;
+        ExistMail = answer["Check"].AsInt() == 1;
+        MailCounter = answer.HasKey("unread") ? answer["unread"].AsInt() : ExistMail;
         ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
         ReadGifts(answer["pointCheck"]);
         leftAdWatchingCount = answer["adViewCount"].AsInt(), maxAdWatchingCount = answer["adMaxView"].AsInt();

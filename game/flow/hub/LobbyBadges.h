@@ -12,6 +12,7 @@ public:
     static void InitAlarm();                      // call it after one of the flags has changed
     static void InitMailAlarm() { InitAlarm(); }  // the mail's blinks with the others
     static void CheckAlarm();                     // better pieces in the bag than those worn, runes, skill points
+    static void LetterCame();                     // one that the player has not read
     static Task CheckMailAlarm();
     static Task LobbyCheck();
 

@@ -167,8 +167,8 @@ void LobbyHUDScreen::InitializePotionSlots() {
 void LobbyHUDScreen::InitializeHUDLabels() {
     playerLevelLabel->text = std::to_string(PlayerLevel);
     playerNameLabel->text = FinalUsername;
-    goldValueLabel->text = DamageViewTypeNotColor(double(PlayerGold() + unseenCosts));
-    gemValueLabel->text = DamageViewTypeNotColor(PlayerGem());
+    goldValueLabel->text = Format("{0:n0}", PlayerGold() + unseenCosts);
+    gemValueLabel->text = Format("{0:n0}", PlayerGem());
     staminaValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
 }
 

@@ -13,6 +13,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/items/buying/Need.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 #include "game/ui/Doors.h"
@@ -140,7 +141,11 @@ void CharacterReinforceScreen::OnStatUpDiaButtonClick(int statNum, int gradeType
     auto* stat = Find(statNum, gradeType);
     if (stat && PlayerGem() < stat->statUpDia)
         return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond, "Insufficient Diamond.");
-    if (gradeType != secondGrade) return Buy(statNum, gradeType, Diamonds);
+    if (gradeType != secondGrade)
+        return AskToPay(Localization::Localize("Strengthen stats"), stat ? stat->statUpDia : 0, "Diamond",
+                        [self = Ref<CharacterReinforceScreen>(this), statNum, gradeType] {
+                            if (self) self->Buy(statNum, gradeType, Diamonds);
+                        });
 
     SoundManager::PlaySFX("ButtonTap");
     auto question = DynamicYesNoConfirmationScreen::Ask(

@@ -154,7 +154,7 @@ void CompanionPVEEquipScreen::OnBack() {
 }
 
 void CompanionPVEEquipScreen::OnGuildTopButtonClick(int index) {
-    static constexpr const char* actions[] = {"Mandate", "Promote", "demotion", "exile"};
+    static constexpr const char* actions[] = {"Mandate", "appointment", "demotion", "exile"};
     SoundManager::PlayButtonTapSFX();
     if (!Manager().IsVisible("GuildSettingPanel") || index < 0 || index > 3) return;
     DynamicYesNoConfirmationScreen::Ask(

@@ -95,10 +95,7 @@ void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
     std::string strength = thing.Kind() == ItemSlot::Costume ? "" : UpgradeSlot::Strength(thing);
     strengthLabel->text =
         strength.empty() || thing.accessoryData ? strength : named(thing.weaponItemData ? "ATK" : "DEF", strength);
-    auto better = thing.IsWorn() || strengthLabel->text.empty() ? std::nullopt : BetterThanWorn(thing);
-    int percent = better ? int(std::lround(*better * 100)) : 0;
-    betterLabel->text = percent ? Format("{0}{1}%", percent > 0 ? "+" : "", percent) : "";
-    betterLabel->color = percent > 0 ? CustomColor::green : CustomColor::red;
+    betterLabel->text = BetterText(thing);
 }
 
 // Two columns: on the left an accessory's options, on the right its imprints.

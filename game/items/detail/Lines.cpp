@@ -99,6 +99,15 @@ std::optional<float> BetterThanWorn(const Thing& thing) {
     return {};
 }
 
+std::string BetterText(const Thing& thing) {
+    bool isMeasured = !thing.IsWorn() && thing.Piece() && !thing.Piece()->isCostume;
+    auto better = isMeasured ? BetterThanWorn(thing) : std::nullopt;
+    int percent = better ? int(std::lround(*better * 100)) : 0;
+    return !percent      ? ""
+           : percent > 0 ? Format("<color=#15BAA8>+{0}%</color>", percent)
+                         : Format("<color=#FF2523>{0}%</color>", percent);
+}
+
 int Compared(const Thing& thing) {
     if (thing.IsWorn() || StrengthOf(thing) <= 0 || thing.Kind() == ItemSlot::Costume) return 0;
     auto better = BetterThanWorn(thing);

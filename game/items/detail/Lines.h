@@ -12,4 +12,5 @@ std::string DescriptionOf(const Thing& thing);  // a sentence or two, maybe none
 
 // How much better than what is worn in its place: 0.1 is 10 %. None if nothing is, or they cannot be compared.
 std::optional<float> BetterThanWorn(const Thing& thing);
+std::string BetterText(const Thing& thing);  // "+12%" in green, "-90%" in red; empty: alike, worn or no piece
 int Compared(const Thing& thing);  // 1 better, or its place is empty; -1 worse; 0 alike, worn, or nothing to compare

@@ -44,6 +44,11 @@ static void Draw(ListRow& row, int place, const Entry* entry) {
            .level = entry->itemLevel,
            .display = entry->inventoryType <= ItemSlot::Armor ? entry->displayType : 0}
         .Show(*cell);
+    if (!isPlain && entry->inventoryType <= ItemSlot::Armor) {  // the very one that is wanted
+        if (entry->displayType) cell->itemUpgradeText->text = "+" + std::to_string(entry->upgradeLevel);
+        for (int i = 0; !entry->displayType && i < std::min(entry->upgradeLevel, cell->gradeImages.Count()); i++)
+            cell->gradeImages[i]->sprite = Sprites::Find("renewuiresource", "star red");
+    }
     cell->SetItemImageAlpha(entry->isInserted ? 1 : .5f);  // what is wanted can be told
     if (!entry->isInserted) cell->SetBackgroundImageAlpha(0);
 }

@@ -11,13 +11,17 @@
 
 FIELDS(ItemMallItemCard, Component, selected, back, doubleImage, itemImage, itemNameText, itemCount, owner, itemId)
 
-void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::string& name, int count) {
+void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::string& name, int count, int level) {
+    constexpr int firstTier = 75, lastTier = 119, belowTiers = 70, each = 5;
     constexpr int accessory = 6, costume = 8;  // have no bundle of their own
     inventoryType = type;
     int pictured = type == accessory ? int(DropItem::Consumable) : type == costume ? int(DropItem::Armor) : type;
     itemImage->sprite = Sprites::Find(DropItem::Bundle(pictured), name);
     bool isPiece = type == DropItem::Weapon || type == DropItem::Armor;
-    itemNameText->text = isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name);
+    if (isPiece && level >= firstTier && level <= lastTier)
+        itemNameText->text = Localization::Localize("Tier") + " " + std::to_string((level - belowTiers) / each);
+    else
+        itemNameText->text = isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name);
     bool counts = type == DropItem::Material || count > 1;
     itemCount->text = counts ? "x" + GameFormulas::DamageViewTypeNotColor(count) : "";
     LayDown();

@@ -12,7 +12,8 @@ public:
     int itemId = 0, inventoryType = 0;
 
     bool IsSelected() const { return selected->ActiveSelf(); }
-    void SetInformationCardWithoutUpdate(int type, const std::string& name, int count);  // and lays it face down
+    void SetInformationCardWithoutUpdate(int type, const std::string& name, int count,
+                                         int level = 0);  // and lays it face down
     void Show(const Reward& reward);  // the same, for a card that holds a cell
     const std::string& CardOwner() const;
     void SelectCard(bool isSelected, const std::string& name);

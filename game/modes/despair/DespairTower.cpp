@@ -48,6 +48,7 @@ Task DespairTower::Enter() {
         Ways::Into(Choose);
         co_return;
     }
+    if (DespairTowerPopUpName.empty()) co_return OfferMissing({{ticket, 1}}, UIScreenManager::Redraw);
     DynamicErrorScreen::Say(Format(Localization::Localize("{0} doesn't have enough tickets."), 1),
                             [] { OfferProduct("DespairTowerPopUp", DespairTowerPopUpName); });
 }

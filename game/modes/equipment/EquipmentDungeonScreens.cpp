@@ -117,7 +117,7 @@ void EquipmentDungeonClearScreen::SetReward(int equipId, int count, int gradeLv)
         for (auto& item : dungeon->rewardList)
             if (item.equipmentId == equipId) {
                 auto& card = cards[gradeLv - 1];
-                card->SetInformationCardWithoutUpdate(item.inventoryType, item.name, count);
+                card->SetInformationCardWithoutUpdate(item.inventoryType, item.name, count, item.equipmentLevel);
                 card->node->SetActive(true);
                 shown = true;
             }

@@ -101,15 +101,16 @@ void OccupationPanel::GetListData(const JSONNode& map) {
 }
 
 Task OccupationPanel::GetEnterCount() {
-    co_await Ask({.script = "Guild/occupationEnterCount",
-                  .root = "guildOccupationFreeCount",
-                  .quiet = true,
-                  .failures = {0},
-                  .take = [](const JSONNode& data) {
-                      OccStageTotalDiamond = data["totalDia"].AsInt(), OccUseDia = data["useDia"].AsInt();
-                      OccEnterCnt = data["enterCount"].AsInt();
-                  }});
-    isPriceKnown = true;
+    Answer answer =
+        co_await Ask({.script = "Guild/occupationEnterCount",
+                      .root = "guildOccupationFreeCount",
+                      .quiet = true,
+                      .failures = {0},
+                      .take = [](const JSONNode& data) {
+                          OccStageTotalDiamond = data["totalDia"].AsInt(), OccUseDia = data["useDia"].AsInt();
+                          OccEnterCnt = data["enterCount"].AsInt();
+                      }});
+    isPriceKnown = answer || answer.code == 0;
     ShowShares(), ShowPrice();
 }
 

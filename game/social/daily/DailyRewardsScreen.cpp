@@ -59,14 +59,19 @@ void DailyRewardsScreen::Redraw() {
     }
 }
 
+bool DailyRewardsScreen::ShowNext() {
+    if (onBackAction.empty()) return false;
+    auto next = onBackAction.front();
+    onBackAction.erase(onBackAction.begin());
+    Guard("the day's stamp", next);
+    return true;
+}
 void DailyRewardsScreen::OnBack() {
     SoundManager::PlayButtonTapSFX();
     GameInformation::isReceivedToday = Greetings::giftWaits = false;  // it greets once, whatever came of it
     BenchScreen::OnBack();
     if (Greetings::underWay) return;
-    auto next = std::exchange(onBackAction, {});
-    for (auto& action : next) Guard("after the attendance board", action);
     using namespace GameInformation;
-    if (next.empty() && isSpecialEvent && TutorialDone() && Templates::Find("SpecialEventPanel"))
+    if (!ShowNext() && isSpecialEvent && TutorialDone() && Templates::Find("SpecialEventPanel"))
         UIScreenManager::Instance()->Show("SpecialEventPanel");
 }

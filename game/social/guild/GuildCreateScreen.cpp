@@ -1,7 +1,6 @@
 #include "game/social/guild/GuildCreateScreen.h"
 
 #include "game/core/sound/SoundManager.h"
-#include "game/core/state/Alarms.h"
 #include "game/core/text/Localization.h"
 #include "game/social/guild/GuildMainScreen.h"
 #include "game/social/guild/GuildPopupScreen.h"
@@ -31,11 +30,9 @@ void GuildCreateScreen::OnGuildCreateButtonClick() {
 }
 Task GuildCreateScreen::ProcessCreateGuild() {
     if (guildNameText->text.empty()) co_return void(DynamicErrorScreen::Say("Please enter a guild name."));
-    Answer answer = co_await ServerFunction::Renew_Guild().CreateGuild(guildNameText->text, guildDescriptionText->text,
-                                                                       emblemName, isFree);
-    if (!answer) co_return;
-    using namespace GameInformation;
-    GuildGrade = GUILD_GRADE::MASTER, GuildAttendencePossible = true, GuildID = answer.data["guildId"].AsInt();
+    if (!co_await ServerFunction::Renew_Guild().CreateGuild(guildNameText->text, guildDescriptionText->text, emblemName,
+                                                            isFree))
+        co_return;
     GuildMainScreen::LoadGuildData(Renew_Guild_Instance::ownGuild);
     DynamicErrorScreen::Say("Guild created successfully.");
     for (auto panel : {std::string("GuildListPanel"), ScreenName()}) UIScreenManager::Instance()->ForceHide(panel);

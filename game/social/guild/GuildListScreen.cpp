@@ -31,17 +31,17 @@ TaskOf<bool> GuildListScreen::Load(int wanted) {
     if (wanted == Invitations) sorting = {}, searchKeyward.clear();
     Answer answer = co_await ServerFunction::Renew_Guild().GetGuildListInfo(sorting, searchKeyward);
     if (!answer) co_return false;
-    bool hadNone = GuildID == 0;
-    auto read = [](const JSONNode& list) {
+    GuildData own;
+    auto read = [&own](const JSONNode& list) {
         List<GuildData> all;
         for (int i = 0; i < list.Count(); i++) {
             all.Add(GuildData::ReadRow(list[i]));
-            if (list[i]["isMyGuild"].AsInt() == 1) GuildID = all.back().id;
+            if (list[i]["isMyGuild"].AsInt() == 1) own = all.back();
         }
         return all;
     };
     guilds = read(answer.data["list"]), invitations = read(answer.data["inviteList"]);
-    if (hadNone && GuildID) ShowOwn();  // an officer has let the player in meanwhile
+    if (own.id && !GuildID) ShowOwn();  // an officer has let the player in meanwhile
     co_return true;
 }
 
@@ -88,7 +88,6 @@ void GuildListScreen::Draw(ListRow& row, const GuildData& one) {
 // --- Joining
 
 void GuildListScreen::ShowOwn() {
-    GuildAttendencePossible = true;
     GuildMainScreen::LoadGuildData(Area::ownGuild);
     DynamicErrorScreen::Say("You have joined the guild.");
     Screens().ForceHide(ScreenName());
@@ -97,9 +96,8 @@ void GuildListScreen::ShowOwn() {
 Task GuildListScreen::Join(GuildData one) {
     Answer answer = co_await ServerFunction::Renew_Guild().JoinOrQuitGuild(Area::JOIN, one.id);
     if (!answer) co_return;
-    if (!one.isFree) co_return void(DynamicErrorScreen::Say("Guild registration is complete."));
-    GuildID = answer.data["guildId"].AsInt();
-    ShowOwn();
+    bool isIn = answer.data["guildId"].AsInt();  // it may have changed its mind about who may join
+    isIn ? ShowOwn() : void(DynamicErrorScreen::Say("Guild registration is complete."));
 }
 
 Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {
@@ -109,8 +107,6 @@ Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {
         co_await Renew();
         co_return;
     }
-    GuildID = answer.data["guildId"].AsInt(), GuildNames = answer.data["guildName"].AsText();
-    if (int role = answer.data["role"].AsInt(); role >= 1 && role <= 3) GuildGrade = GUILD_GRADE(role);
     GuildMainScreen::LoadGuildData(Area::ownGuild);
     Screens().ForceHide(ScreenName());
 }

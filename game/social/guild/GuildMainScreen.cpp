@@ -85,11 +85,10 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
 
 void GuildMainScreen::Learn(const JSONNode& answer) {
     guild = GuildData::Read(answer);
-    if (guildId == Area::ownGuild) GuildID = guild.id;
     JSONNode mayAttend = answer["info"]["attendancePossible"];  // a new day may have begun
     if (!mayAttend.IsMissing()) GuildAttendencePossible = mayAttend.AsInt() == 1;
     guildDescriptionText->SetText(guild.description);
-    if (guild.IsOwn()) guild.Enter();
+    if (guildId == Area::ownGuild || guild.IsOwn()) guild.Enter();
 }
 
 TaskOf<bool> GuildMainScreen::LoadNews(int wanted) {
@@ -191,9 +190,9 @@ void GuildMainScreen::OnJoinGuildButtonClick() {
                   });
 }
 Task GuildMainScreen::Join() {
-    if (!co_await Guilds().JoinOrQuitGuild(Area::JOIN, guild.id)) co_return;
-    if (!guild.isFree) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
-    GuildID = guild.id, GuildAttendencePossible = true;
+    Answer answer = co_await Guilds().JoinOrQuitGuild(Area::JOIN, guild.id);
+    if (!answer) co_return;
+    if (!answer.data["guildId"].AsInt()) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
     guildId = Area::ownGuild;
     co_await Renew();
 }
@@ -292,6 +291,7 @@ void GuildMainScreen::Go(int questType) {
     else
         Doors::Press("PortalPanel", [questType] {
             Screens().Tell("PortalPanel", questType == mine ? "OnMiningButtonClick" : "OnForestButtonClick");
+            Screens().ForceHide("PortalPanel");  // also when it has said why not
         });
 }
 

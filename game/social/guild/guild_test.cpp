@@ -1,4 +1,6 @@
 // Guilds from the village's button on: one of one's own, and one of others.
+#include "engine/net/rooms/RoomClient.h"
+#include "engine/net/rooms/RoomWire.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/battle/buffs/BuffManager.h"
@@ -204,6 +206,7 @@ TEST_F(GuildPanels, AnInvitationLiesInTheListUntilAnswered) {
     Agree();
     WaitFor("the guild", [&] { return Loaded() && GuildID == guild.id; });
     EXPECT_TRUE(Own().invited.empty());
+    EXPECT_EQ(PropAs<std::string>(RoomClient::Game().Local().props, "GuildName"), guild.name) << "others read it";
 }
 
 TEST_F(GuildPanels, AnInvitationOverTheVillageLeadsToItsList) {

@@ -32,7 +32,8 @@ static void ReadRewards(const JSONNode& data, int number, List<Reward>& rewards)
     for (std::size_t i = 0; i < types.size(); i++) {
         int type = ToIntOr0(types[i]);
         if (!type) continue;
-        Reward reward = Reward::Of(Reward::OfMail, type, at(names, i), std::max(1, ToIntOr0(at(counts, i))),
+        std::int64_t count = std::llround(ToDoubleOr0(at(counts, i)));  // gold by the billion
+        Reward reward = Reward::Of(Reward::OfMail, type, at(names, i), std::max<std::int64_t>(1, count),
                                    ToIntOr0(at(stars, i)), ToIntOr0(at(levels, i)));
         reward.display = ToIntOr0(at(displays, i));
         if (IsCutForEach(type, ToIntOr0(at(pieceTypes, i)), ToIntOr0(at(pieces, i))))

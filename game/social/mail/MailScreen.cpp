@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/text/Written.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -142,16 +143,16 @@ Task MailScreen::ClaimAll() {
     Answer answer = co_await ServerFunction::Mail().AllMailReceive(tab);
     if (!answer) co_return;
     List<Reward> rewards;
+    std::string left;  // what found no room
     JSONNode given = answer.data["mails"];
     for (auto& mail : all) {
         bool isGiven = given.IsMissing();
         for (int i = 0; i < given.Count(); i++) isGiven |= given[i].AsInt() == mail->mailID;
         if (isGiven) rewards.insert(rewards.end(), mail->rewards.begin(), mail->rewards.end());
+        if (!isGiven && !mail->rewards.empty()) left += "\n" + Plain(mail->Title());
     }
-    if (rewards.empty())
-        DynamicErrorScreen::Say("Inventory slots are full!");
-    else
-        co_await ShowRewards(rewards, "MailClaimScrollPanel");
+    if (!rewards.empty()) co_await ShowRewards(rewards, "MailClaimScrollPanel");
+    if (!left.empty()) DynamicErrorScreen::Say(Localization::Localize("Inventory slots are full!") + left);
     co_await Renew();
 }
 

@@ -4,6 +4,8 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
+#include "game/core/state/Stage.h"
+#include "game/flow/hub/LobbyBadges.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/net/ServerFunction.h"
@@ -71,6 +73,20 @@ TEST_F(Letters, WhatWasReadStaysRead) {
     EXPECT_EQ(read(), 1);
 }
 
+TEST_F(Letters, TheButtonRestsOnceAllAreReadAlsoWhereOneIsKept) {
+    Play();
+    sandbox::Mails::Send(servers.store, Character(), {.title = "Gold", .parcel = {{{sandbox::Gold, 5'000'000'000}}}});
+    Wait(LobbyBadges::CheckMailAlarm());
+    EXPECT_GT(GameInformation::MailCounter, 1);
+    Open();
+    EXPECT_EQ(Mailbox::Of(false).mails[0]->rewards[0].count, 5'000'000'000);
+    for (bool ofAccount : {false, true})
+        for (auto& letter : sandbox::Mails::In(servers.store, Character(), ofAccount))
+            sandbox::Mails::MarkRead(servers.store, Character(), letter);
+    Wait(LobbyBadges::CheckMailAlarm());
+    EXPECT_EQ(GameInformation::MailCounter, 0);
+}
+
 TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
     Play();
     sandbox::Character me = Character();
@@ -95,6 +111,8 @@ TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
     Tap("ClaimAllButton");  // the notice and the swords stay
     WaitToSee("MailClaimScrollPanel");
     Tap("MailClaimScrollPanel/Confirm");
+    EXPECT_NE(Message().find("Swords"), std::string::npos) << "it says what has found no room";
+    Tap("OkayButton");
     WaitFor("two", [] { return Mailbox::Of(false).mails.Count() == 2; });
     Tap("Row1/Delete");
     WaitToSee("YesButton");

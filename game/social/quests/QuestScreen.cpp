@@ -5,21 +5,22 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/Landmarks.h"
 #include "game/social/quests/Quest.h"
-#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(QuestScreen, ListScreen, dailyQuestSlider, scoreText, treasureBox)
 CALLS(QuestScreen, GetReward, OnGoButtonClick)
 
-TaskOf<bool> QuestScreen::Load(int) { co_return bool(co_await Quest::GetQuests()); }
+TaskOf<bool> QuestScreen::Load(int) {
+    if (!co_await Quest::GetQuests()) co_return false;
+    std::ranges::stable_sort(Quest::missions, {}, [](auto& one) { return one.isGet ? 2 : one.isPossibility ? 0 : 1; });
+    co_return true;
+}
 
 // --- Drawing
 
 void QuestScreen::Redraw() {
-    auto missions = Quest::missions;
-    std::ranges::stable_sort(missions, {}, [](auto& one) { return one.isGet ? 2 : one.isPossibility ? 0 : 1; });
-    rows->Show(missions, [this](ListRow& row, const Quest::Mission& one) {
+    rows->Show(Quest::missions, [this](ListRow& row, const Quest::Mission& one) {
         row.Say("Content", Localization::Localize(one.content)), row.Say("Score", std::to_string(one.score));
         row.Show("Done", one.isGet), row.Show("Do", !one.isGet), row.Show("Progress", !one.isGet);
         row.Fill("Progress", one.currCount, one.maxCount);
@@ -78,10 +79,10 @@ Task QuestScreen::Open(int box) {
 // --- Where a mission can be done
 
 void QuestScreen::OnGoButtonClick(int mission) {
-    constexpr int upgrade = 3, dungeon = 5, gate = 6;
+    constexpr int dungeon = 5, gate = 6;
     static const std::map<int, Landmark> places{{2, Landmark::WorldMap},     {8, Landmark::WorldMap},
                                                 {9, Landmark::WorldMap},     {11, Landmark::WorldMap},
-                                                {12, Landmark::WorldMap},    {upgrade, Landmark::Smith},
+                                                {12, Landmark::WorldMap},    {3, Landmark::Smith},
                                                 {4, Landmark::Companions},   {dungeon, Landmark::DailyDungeon},
                                                 {gate, Landmark::ChaosGate}, {10, Landmark::Mine},
                                                 {20, Landmark::Mall}};
@@ -93,7 +94,5 @@ void QuestScreen::OnGoButtonClick(int mission) {
         return void(DynamicErrorScreen::Say("Only party leaders can be selected."));
     if (mission == gate && PartyLink::partyState != PartyState::NONE)
         return void(DynamicErrorScreen::Say("You can't proceed with the party status."));
-    if (mission != upgrade || UIScreenManager::Instance()->IsVisible("MinePanel")) return void(GoTo(place->second));
-    UIScreenManager::Instance()->AllBack();
-    Doors::Press("BlacksmithPanel", [] { BenchScreen::OpenWith("BlacksmithUpgradeEquipmentPanel", {}); });
+    GoTo(place->second);
 }
