@@ -6,7 +6,7 @@ namespace sandbox {
 
 // In the mode that the asker has come for.
 int ArenaPoints(Store& store, const Character& asker, const Character& other);
-bool ArenaIsOfTeams(Store& store, const Character& asker);
+std::size_t ArenaKind(Store& store, const Character& asker);
 void TellOpponent(ScriptCall& call, const Character& asker, const Character& other);
 
 }  // namespace sandbox

@@ -180,11 +180,11 @@ int ArenaPoints(Store& store, const Character& asker, const Character& other) {
     auto of = [&](const Character& one) { return store.Get<ArenaRecord>(std::to_string(one.number)); };
     auto own = of(asker), theirs = of(other);
     auto& known = theirs ? theirs : own;  // villagers are as good as whoever asks
-    return known ? known->rating[own ? std::size_t(own->chosen) : 0] : firstRating;
+    return known ? known->rating[ArenaKind(store, asker)] : firstRating;
 }
-bool ArenaIsOfTeams(Store& store, const Character& asker) {
+std::size_t ArenaKind(Store& store, const Character& asker) {
     auto own = store.Get<ArenaRecord>(std::to_string(asker.number));
-    return own && own->chosen == int(modes) - 1;
+    return own ? std::size_t(own->chosen) : 0;
 }
 
 SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
@@ -231,7 +231,8 @@ SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
     for (std::size_t i = 0; i < std::min(others.size(), std::size_t(three ? 2 * ofATeam : 1)); i++) {
         Json row;
         row["Player_ID"] = others[i].number, row["Player_Chargen"] = others[i].place;
-        row["Player_Name"] = others[i].name, row["PlayerLevel"] = others[i].level;
+        row["Player_Name"] = others[i].name;
+        row["PlayerLevel"] = (Villagers::Is(others[i].number) ? arena.own : others[i]).level;
         row["Score"] = others[i].rating[arena.mode];
         call.answer["random_ai"].Add(std::move(row));
     }

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "sandbox/flow/Stats.h"
+#include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 
@@ -23,8 +24,9 @@ static double Trained(const Belongings& own) {
 struct Measure {
     double blows, hurts, defence;  // of the asker's that it stands; shares of his health, and of his attack
 };
-// In a team one is struck by several at once, and the game's own fighters must be able to hurt each other.
-constexpr Measure alone{7, 1 / 15., 1 / 4.}, inTeams{9, 1 / 30., 0};
+// Alone, with companions, and in teams, where one is struck by several at once, and the game's own fighters must be
+// able to hurt each other. On auto play two of five fights against 1400 points are won, in some eight seconds.
+constexpr Measure measures[] = {{16, 1 / 20., 1 / 4.}, {14, 1 / 10., 1 / 4.}, {9, 1 / 12., 0}};
 
 static Json Strength(const Character& asker, const Belongings& askers, const Belongings& others, double points,
                      const Measure& as) {
@@ -44,12 +46,12 @@ void TellOpponent(ScriptCall& call, const Character& asker, const Character& oth
     own.potions.clear();
     own.TellEntry(call.answer, other);
     call.answer["Inventory"] = Json::Array();
-    call.answer["Character_Basic_Stat"]["Char_LEVEL"] = other.level;
+    call.answer["Character_Basic_Stat"]["Char_LEVEL"] = Villagers::Is(other.number) ? asker.level : other.level;
     call.answer["EquippedCharacter_Style"]["Hair_Style"] = other.hair;
     call.answer["EquippedCharacter_Style"]["Face_Style"] = other.face;
     call.answer["CharacterStat"] =
         Strength(asker, Belongings::Of(call.store, asker), own, ArenaPoints(call.store, asker, other) / 1000.,
-                 ArenaIsOfTeams(call.store, asker) ? inTeams : alone);
+                 measures[ArenaKind(call.store, asker)]);
 }
 
 }  // namespace sandbox

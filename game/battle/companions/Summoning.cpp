@@ -70,6 +70,7 @@ static void Call(EnemyBullet& shot, const std::string& name) {
     auto whose = shot.node->Get<PetDamage>();
     auto by = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
     if (!by || !Here::Owns(*by)) return;  // its owner's game makes it for all
+    if (by->player && by->player != PlayerControllerParent::GetController()) return;  // nor do the arena's others call
     Ref<Node> root = Here::Make(ObjectOf(name), PetRecord::OfSummoned(name, *by));
     if (!root) return LogError("The companion " + name + " could not be called.");
     Vec3 at = shot.node->Position();

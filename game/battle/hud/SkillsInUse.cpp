@@ -134,13 +134,14 @@ void ControllerScreen::DoSkill(const std::string& skillName, int index) {
     skillMultiplierUsed = skill.currentSkillDamageMultiplier, skillAttackMethod = skill.skillAttackMethod;
     curUsedSkillIndex = place;
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
-    if (Here::Alone()) player->FindAllEnemySeenInCameraForSkill();
+    if (Here::Alone() || Mode::Now().stillForSkills) player->FindAllEnemySeenInCameraForSkill();
     bool ground = player->Grounded();
     player->SkeletonChange("[Skill] " + skillName + (ground ? "" : " Air"), false, 1);
     instantiateSkillEffect(skillName, ground, player->parent);
     Here::Tell(*player, "PlayerInstantiateSkillEffect", {skillName, ground, player->parentPhotonView->id});
     auto sounds = MemoryPool_Sound::Instance();
-    sounds->NewItem(std::to_string(CharacterPlayer) + "_" + skillName);
+    auto cry = Mode::Now().cry;
+    sounds->NewItem(std::to_string(CharacterPlayer) + "_" + (cry ? cry(skillName, CharacterPlayer) : skillName));
     sounds->NewItem(skillName);
     casting = StartTask(SkillTimer(*move, ground));
     StartTask(ReleaseMonsters(move->thaw));
@@ -163,8 +164,6 @@ Task ControllerScreen::SkillTimer(const SkillMove& move, bool ground) {
     co_await Seconds(ground ? move.rest : 0);
     EndSkill();
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
-    if (auto player = PlayerController::playerController(); player && isAutoPlay())
-        player->isReadyAttackAutoPlay = player->randomToAttackAgainAutoPlay = true;
 }
 
 Task ControllerScreen::Carry(const SkillMove& move) {

@@ -19,7 +19,6 @@
 #include "game/ui/DynamicErrorScreen.h"
 
 using namespace GameInformation;
-using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
 FIELDS(Forest_AutoPlay, Component, autoPlayOnButton, autoPlayOffButton)
 CALLS(Forest_AutoPlay, AutoPlayOn, AutoPlayOff)
@@ -49,15 +48,7 @@ void Forest_AutoPlay::Switch(bool on) {
     autoPlayOnButton->SetActive(!on), autoPlayOffButton->SetActive(on);
     if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!on);
     if (!on) UGUIjoystick::Enable();  // it hid itself, too
-    player->isReadyAttackAutoPlay = on;
-    if (on) {
-        player->randomToAttackAgainAutoPlay = stage->didUseAuto = true;
-        return;
-    }
-    std::string motion = player->player->AnimationName();
-    bool strikes = motion.starts_with("[Attack]") || motion.starts_with("[Skill]");
-    auto& doing = PlayerControlEvent::playerBehaviourEvent;
-    if (doing == Behaviour::Attack && !strikes) doing = Behaviour::Idle;
+    stage->didUseAuto |= on;
 }
 
 // --- Again and again

@@ -87,9 +87,8 @@ Task PlayerController::ComboTimer(float firstTime, float secondTime) {
         AttackPressGround();
         co_return;
     }
-    if (isAutoPlay()) randomToAttackAgainAutoPlay = isReadyAttackAutoPlay = true;
     co_await Seconds(secondTime);
-    if (!isAutoPlay()) PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
+    PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
 }
 
 Task PlayerController::ShakeLater() {

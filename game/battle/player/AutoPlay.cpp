@@ -1,4 +1,6 @@
 // The player's character fights by itself: to the nearest monster, then a skill now and then, else blow after blow.
+#include "game/battle/player/AutoPlay.h"
+
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
@@ -23,90 +25,92 @@ constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
 
 static bool AmongRivals() { return bossRaidPVPType != pvpType::Impossible; }
 
-void PlayerController::AutoPlay() {
-    if (totalJump == 1) isJump = true;
-    if (!Grounded() || isPressJump) return;
-    bool over = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;
-    if (BattleField::Against(side).empty()) {
-        if (over) ChangeFlipX(true);
-        closestEnemyToPlayer = {};
-        return Play(idle, true);
-    }
-    if (!isAutoPlay() || over) return Play(idle, true);
-    LookForTarget();
-    if (closestEnemyToPlayer) return Fight();
-    if (randomAttackTimerAutoPlay > 0) return Play(idle, true);  // catches its breath
-    Play(runs, true, PlayerMovementSpeedTimescale);              // on to whoever comes
-    ChangeFlipX(true);
-    Walk(1, 0);
-}
-
-// On an ordinary stage always the nearest. Where one walks up and down too, it stays with one until a blow is over, and
-// every tenth choice is half a second's rest.
-void PlayerController::LookForTarget() {
-    if (!Mode::Now().twoAxes) return TakeNearest();
-    if (!closestEnemyToPlayer && randomAttackTimerAutoPlay <= 0) randomToAttackAgainAutoPlay = true;
-    if (!std::exchange(randomToAttackAgainAutoPlay, false)) return;
-    if (AmongRivals()) {
-        if (IsAlive(closestEnemyToPlayer)) return;
-    } else if (Chance::Part() >= .9f && std::exchange(idleAutoPlay, false)) {
-        randomAttackTimerAutoPlay = .5f;
-        closestEnemyToPlayer = {};
-        return;
-    }
-    idleAutoPlay = true;
-    TakeNearest();
-}
-
-void PlayerController::TakeNearest() { closestEnemyToPlayer = AutoPlayClosestEnemy(true); }
-
-void PlayerController::Fight() {
-    PlayerFaceToEnemy();
-    if (player->AnimationName() != runs) {  // it shifts its weight first
-        Play(runs, true, PlayerMovementSpeedTimescale);
-        return Walk(-1, 0);
-    }
-    const Mode& mode = Mode::Now();
-    Vec3 at = parent->Position(), target = closestEnemyToPlayer->Position();
-    // In the temple nobody is that large.
-    bool large = !mode.areas && closestEnemyToPlayer->name.find("Salvathor") != std::string::npos;
-    float reach = large ? 6.3f : 3.3f, above = mode.twoAxes ? at.y - target.y : 0;
-    int climb = above > mode.band ? -1 : above < -mode.band ? 1 : 0;
-    if (std::abs(at.x - target.x) <= reach) {
-        if (climb)
-            Walk(0, climb);
-        else if (!controllerScreen->isUseCombo)
-            Strike();
-        return;
-    }
-    Walk(player->flipX ? 1 : -1, climb);
-    isReadyAttackAutoPlay |= mode.readyOnTheWay;
-}
-
-bool PlayerController::IsAlive(Ref<Node> target) const {
-    for (auto& stander : BattleField::Against(side))
+static bool IsAlive(const PlayerController& who, Ref<Node> target) {
+    for (auto& stander : BattleField::Against(who.side))
         if (target && stander.root == target) return stander.hp >= 1;
     return false;
 }
 
-void PlayerController::Strike() {
-    if (!IsAlive(closestEnemyToPlayer)) {
-        TakeNearest();
-        PlayerControlEvent::playerBehaviourEvent = Behaviour::Walk;
-        isReadyAttackAutoPlay = true;
+void AutoPlay::Step(PlayerController& who, bool strikes) {
+    if (strikes) return void(isFree = true);
+    if (who.totalJump == 1) who.isJump = true;
+    if (!who.Grounded() || who.isPressJump) return;
+    bool over = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;
+    if (BattleField::Against(who.side).empty()) {
+        if (over) who.ChangeFlipX(true);
+        who.closestEnemyToPlayer = {};
+        return who.Play(idle, true);
+    }
+    if (over) return who.Play(idle, true);
+    Choose(who);
+    if (who.closestEnemyToPlayer) return Fight(who);
+    if (rests > Time::now) return who.Play(idle, true);
+    who.Play(runs, true, PlayerMovementSpeedTimescale);  // on to whoever comes
+    who.ChangeFlipX(true);
+    who.Walk(1, 0);
+}
+
+// On an ordinary stage always the nearest. Where one walks up and down too, it stays with one until a blow is over, and
+// every tenth choice is half a second's rest.
+void AutoPlay::Choose(PlayerController& who) {
+    constexpr double breath = .5;
+    if (!Mode::Now().twoAxes) return who.TakeNearest();
+    if (rests > Time::now || (who.closestEnemyToPlayer && !isFree)) return;
+    isFree = false;
+    if (AmongRivals()) {
+        if (IsAlive(who, who.closestEnemyToPlayer)) return;
+    } else if (Chance::Part() >= .9f && std::exchange(mayRest, false)) {
+        rests = Time::now + breath;
+        who.closestEnemyToPlayer = {};
         return;
     }
-    isReadyAttackAutoPlay = false;
-    StrikeOut();
-    int slot = TutorialDone() ? PlayerControlEvent::playerControlEvent()->AutoPlayRandomAttack() : 4;
-    std::string skill = slot < 4 ? controllerScreen->SkillOf(slot) : "";
-    if (!skill.empty() && controllerScreen->CanPay(skill))
-        controllerScreen->DoSkill(skill, slot);
-    else
-        AttackPressGround();
+    mayRest = true;
+    who.TakeNearest();
+}
+
+void AutoPlay::Fight(PlayerController& who) {
+    who.PlayerFaceToEnemy();
+    if (who.player->AnimationName() != runs) {  // it shifts its weight first
+        who.Play(runs, true, PlayerMovementSpeedTimescale);
+        return who.Walk(-1, 0);
+    }
+    const Mode& mode = Mode::Now();
+    Vec3 at = who.parent->Position(), target = who.closestEnemyToPlayer->Position();
+    // In the temple nobody is that large.
+    bool large = !mode.areas && who.closestEnemyToPlayer->name.find("Salvathor") != std::string::npos;
+    float reach = large ? 6.3f : 3.3f, above = mode.twoAxes ? at.y - target.y : 0;
+    int climb = above > mode.band ? -1 : above < -mode.band ? 1 : 0;
+    if (std::abs(at.x - target.x) > reach)
+        who.Walk(who.player->flipX ? 1 : -1, climb);
+    else if (climb)
+        who.Walk(0, climb);
+    else if (!who.controllerScreen->isUseCombo)
+        Strike(who);
+}
+
+void AutoPlay::Strike(PlayerController& who) {
+    if (!IsAlive(who, who.closestEnemyToPlayer)) return who.TakeNearest();
+    if (Chance::Whole(1, 10) == 1 && Casts(who)) return;
+    who.StrikeOut();
+    who.AttackPressGround();
+}
+
+bool AutoPlay::Casts(PlayerController& who) {
+    ControllerScreen& buttons = *who.controllerScreen;
+    std::vector<int> ready;
+    for (int slot = 0; TutorialDone() && slot < int(buttons.skillSlotTimer.size()); slot++)
+        if (buttons.skillSlotTimer[std::size_t(slot)] <= 0 && buttons.CanPay(buttons.SkillOf(slot)))
+            ready.push_back(slot);
+    if (ready.empty()) return false;
+    int slot = ready[std::size_t(Chance::Whole(0, int(ready.size()) - 1))];
+    who.StrikeOut();
+    buttons.DoSkill(buttons.SkillOf(slot), slot);
+    return true;
 }
 
 // --- Whom
+
+void PlayerController::TakeNearest() { closestEnemyToPlayer = AutoPlayClosestEnemy(true); }
 
 static Ref<Node> Nearest(Vec3 from, const auto& standers, const auto& counts) {
     Ref<Node> nearest;

@@ -11,7 +11,6 @@
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
-#include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -129,14 +128,4 @@ void PlayerControlEvent::InstantiateOverDamageText() {
 
 void PlayerControlEvent::OnBattlingPlayer() {
     if (controller) controller->StartBattling();
-}
-
-int PlayerControlEvent::AutoPlayRandomAttack() {
-    constexpr int plain = 4;
-    if (Chance::Whole(1, 10) != 1) return plain;
-    List<int> ready;
-    const ControllerScreen& buttons = *controller->controllerScreen;
-    for (int i = 0; i < plain; i++)
-        if (!buttons.SkillOf(i).empty() && buttons.skillSlotTimer[std::size_t(i)] <= 0) ready.Add(i);
-    return ready.empty() ? plain : ready[Chance::Whole(0, ready.Count() - 1)];
 }

@@ -6,6 +6,8 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/records/ArenaPlayerData.h"
+#include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Stats.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -71,7 +73,14 @@ ArenaPlayerData PlayerController::OwnData() {
 void PlayerController::Suffer(double damage, bool isHitFront, bool isCrit) {
     auto body = node->Get<PlayerControlEvent>();
     if (!body) return;
-    if (damage > 0) return body->PlayerTakeDamage(damage, isHitFront, "", "", {}, isCrit);
+    if (damage > 0) {
+        double before = CurHp;
+        body->PlayerTakeDamage(damage, isHitFront, "", "", {}, isCrit);
+        auto sounds = MemoryPool_Sound::Instance();
+        if (CurHp < before) sounds->NewItem("SlashHitEffect");
+        if (CurHp < 1 && before >= 1) sounds->NewItem(std::to_string(CharacterPlayer) + "_Die");
+        return;
+    }
     body->PlayerDodgeDamage();
     TellText("DodgeDamage");
 }

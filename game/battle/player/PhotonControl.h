@@ -62,8 +62,6 @@ public:
 
     Ref<Node> closestEnemyToPlayer;
     List<Ref<EnemyControlEvent>> heldForSkill;  // stand still until the skill lets them go
-    bool isReadyAttackAutoPlay = false, randomToAttackAgainAutoPlay = true, idleAutoPlay = false;
-    float randomAttackTimerAutoPlay = 0;
     bool isBattling = false, isStanding = false;
     std::string LayerName;  // the tile it stands on
 

@@ -52,8 +52,7 @@ public:
     void InstantiateDamageText(double totalEnemyDamage, bool isCrit);
     void InstantiateOverDamageText();
     void ResetDrainDamage() { drainDamage = 0; }
-    void OnBattlingPlayer();     // it struck or was struck just now
-    int AutoPlayRandomAttack();  // a skill slot from 0 on, 4 for a plain blow
+    void OnBattlingPlayer();  // it struck or was struck just now
 
     // Filled by the raid's bosses, whose skills differ.
     static inline std::function<void(PlayerControlEvent&, EnemyControlEvent& boss, const std::string& motion)> bossHit;

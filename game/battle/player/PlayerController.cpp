@@ -63,6 +63,8 @@ void PlayerController::OnCreated() {
     if (auto sword = node->GetInChildren<MultiPlayerInfo>(true)) NormalAttackObj = sword->node;
     for (auto& box : node->GetAllInChildren<MultiPlayerInfo>(true)) box->player = node;
     if (OwnedHere()) own = this;
+    auto kind = Mode::Now().autoPlay;
+    byItself = kind ? kind() : AutoPlay::New<AutoPlay>();
 }
 
 void PlayerController::OnFirstFrame() {
@@ -132,8 +134,6 @@ void PlayerController::OnFrame() {
     constexpr float fourTimes = 4;  // it is meant to last a quarter
     if (absorbSeconds > 0) absorbSeconds -= fourTimes * Time::delta;
     if (absorbSeconds <= 0) absorbShare = 0, absorbDamageCompanion = {};
-    if ((randomAttackTimerAutoPlay = std::max(randomAttackTimerAutoPlay - Time::delta, 0.f)) == 0)
-        randomToAttackAgainAutoPlay |= !closestEnemyToPlayer;
 }
 
 // --- Each step
@@ -200,11 +200,11 @@ void PlayerController::Act() {
     auto stick = UGUIjoystick::Get();
     if (controllerScreen->isUseSkill && !isAutoPlay() && stick && stick->eDirection() != Look::None)
         controllerScreen->ActAgain(), doing = Behaviour::Idle;  // as a blow does
-    bool attacks = doing == Behaviour::Attack && !isReadyAttackAutoPlay;
+    bool attacks = doing == Behaviour::Attack;
     if (!Mode::Now().walks && doing != Behaviour::Clear) {
         if (!attacks) HoldPlace();
-    } else if (doing == Behaviour::Clear || (isAutoPlay() && !attacks))
-        AutoPlay();
+    } else if (doing == Behaviour::Clear || isAutoPlay())
+        byItself->Step(*this, attacks);
     else if (!attacks)
         Mode::Now().twoAxes ? WalkByStick() : ByHand();
 }

@@ -1,6 +1,7 @@
 // The player's character on the field: runs, jumps, strikes, by stick and buttons or by itself. On the copies of other
 // players it is switched off: those are moved by what their games tell.
 #pragma once
+#include "game/battle/player/AutoPlay.h"
 #include "game/battle/player/PhotonControl.h"
 
 class ForestGenerator;
@@ -27,7 +28,9 @@ public:
     void ChangeFlipX(bool flipX);
     void ChangeLookAtByFlipX(bool flipX);
     void SkeletonChange(std::string_view animationName, bool looping, float timeScale, float mix = 0);
-    void EndAnimation();  // stands, once the stage is won
+    void Play(std::string_view animation, bool looping, float timeScale = 1);
+    void Walk(int x, int y);  // a step (TwoAxes.cpp)
+    void EndAnimation();      // stands, once the stage is won
     void StartBattling() { isBattling = true, onBattleTimer = 0; }
 
     // --- Attacks (Attacks.cpp)
@@ -39,7 +42,8 @@ public:
     void StrikeOut();          // a blow begins
     void ReleaseAfterSkill();  // who stood still for it
 
-    // --- By itself (AutoPlay.cpp)
+    // --- Whom it fights (AutoPlay.cpp)
+    void TakeNearest();
     Ref<Node> AutoPlayClosestEnemy(bool includePlayer);
     Ref<Node> FindClosestEnemy();
     void PlayerFaceToEnemy();
@@ -78,7 +82,6 @@ private:
     void TellJump(bool again);
     Task Rise(float delay, float upSpeed);
     void CheckIfPlayerIsGrounded();  // falls and moves
-    void Play(std::string_view animation, bool looping, float timeScale = 1);
 
     void Swing(int step);
     void SetPlayerAttackSFX(int step);
@@ -86,19 +89,13 @@ private:
     Task AerialTimer();
     Task ShakeLater();
 
-    void Walk(int x, int y);  // a step (TwoAxes.cpp)
-    void WalkByStick();
+    void WalkByStick();  // (TwoAxes.cpp)
     void HoldPlace();  // where nobody walks about
     void KeepDepth();
 
-    void AutoPlay();
-    bool IsAlive(Ref<Node> target) const;
-    void LookForTarget();
-    void TakeNearest();
-    void Fight();
-    void Strike();
     void DashToEnemy();
 
+    std::unique_ptr<AutoPlay> byItself;
     static inline Ref<PlayerController> own;
     void TellText(const std::string& kind);
     mutable std::shared_ptr<ArenaPlayerData> told;  // by its owner's game

@@ -64,8 +64,6 @@ Task PlayerControlEvent::CompleteHitAnim(std::string DoneAnim, float divisor, fl
     bool strikesBack = DoneAnim.starts_with("[Battle] Hit") && playerBehaviourEvent == PlayerBehaviourEvent::Attack;
     if (!strikesBack) playerBehaviourEvent = PlayerBehaviourEvent::Idle;
     if (HitEffect) HitEffect->SetAnimationName("Empty");
-    if (isAutoPlay() && !controller->controllerScreen->isUseCombo)
-        controller->isReadyAttackAutoPlay = controller->randomToAttackAgainAutoPlay = true;
     if (DoneAnim == dying && !std::exchange(controller->controllerScreen->checkDie, true))
         if (auto stage = GeneratorParent::forestGenerator) stage->GameOver();
     if (DoneAnim == rising) {

@@ -55,7 +55,7 @@ void PlayerController::HoldPlace() {
     PlayerFaceToEnemy();
     Vec3 foe = closestEnemyToPlayer ? closestEnemyToPlayer->Position() : Vec3{1e9f, 0};
     bool inReach = std::abs(foe.x - at.x) <= reach && std::abs(foe.y - at.y) <= mode.band;
-    isAutoPlay() && inReach && !controllerScreen->isUseCombo ? Strike() : Play(idle, true);
+    isAutoPlay() && inReach && !controllerScreen->isUseCombo ? byItself->Strike(*this) : Play(idle, true);
 }
 
 // Who stands higher stands farther away.

@@ -9,6 +9,7 @@
 class ForestGenerator;
 class ForestGenerator_Base;
 class PlayerController_Camera;
+class AutoPlay;
 class EnemyControlEvent;
 struct Stander;
 
@@ -22,15 +23,17 @@ struct Mode {
     int (*side)() = nullptr;                                         // the own character's; none: 0
     Vec3 (*start)() = nullptr;                                       // where it comes in
     std::unique_ptr<PlayerController_Camera> (*camera)() = nullptr;  // PlayerController_Camera::New<StripCamera, ...>
+    std::unique_ptr<AutoPlay> (*autoPlay)() = nullptr;               // none: as on a stage
     bool twoAxes = false;                                            // up and down too; depth follows height
     float stride = .2f;                                              // to the side there, times the character's speed
     float charge = 11.25f;                                           // of the skill of that name, in units a second
     float band = .2f;                                                // so far above or below a target one still strikes
-    bool readyOnTheWay = true;                         // auto play chooses the next blow before it is there
     bool walks = true;                                 // else there is no stick: the fight must come to the character
     bool oneTempo = false;                             // women strike as fast as men
     bool uncut = false;                                // no blow cuts the skill "Madness" short
     bool throws = true, sickens = true, flees = true;  // its monsters are thrown, fall ill, run off now and then
+    bool stillForSkills = false;                       // companions wait while their player casts, in company, too
+    std::string (*cry)(const std::string& skill, int gender) = nullptr;  // whose one cries; none: the skill's own
     bool speedButtons = true;                          // else the speed chosen for stages does not count
     bool potions = true, repeats = false;              // has their buttons
     bool countsDown = false;                           // "StartAnimationPanel" first, then `EntranceComplete`

@@ -148,7 +148,6 @@ static Mode Like(ForestType type) {  // what both have in common
             .camera = PlayerController_Camera::New<WideCamera>,
             .twoAxes = true,
             .band = .5f,
-            .readyOnTheWay = false,
             .speedButtons = false,
             .left = RaidGenerator::Left,
             .land = [] { return std::string("Temple"); },

@@ -102,6 +102,11 @@ void AIControlEvent_Arena::OnFrame() {
     isBattling = true;  // its companions never rest
 }
 
+static bool GoesOn() {  // the fight is not decided yet
+    auto& stage = GeneratorParent::forestGenerator;
+    return stage && stage->entranceComplete && !stage->isIncreaseExp;
+}
+
 // --- What it does: a row for each status
 
 Task AIControlEvent_Arena::NowStatus() {
@@ -113,7 +118,7 @@ Task AIControlEvent_Arena::NowStatus() {
     while (stage && !stage->entranceComplete) co_await NextFrame();
     if (Here::Leads()) co_await FirstPattern();
     while (hp >= 1) {
-        if (!Here::Leads() || !stage || stage->isIncreaseExp) {
+        if (!Here::Leads() || !GoesOn()) {
             co_await NextFrame();
             continue;
         }
@@ -232,7 +237,8 @@ Task AIControlEvent_Arena::Attack() {
     } blows[] = {{0, .5f, 1, 6}, {2, 1, 1, 6}, {4, .5f, 7, 9}, {6, .5f, 10, 12}};
     int drive = Chance::Whole(0, 10);
     Face(m_target->Position());
-    for (int i = 0; i < int(std::size(blows)) && drive >= blows[i].least && m_status == Status::Attack; i++) {
+    for (int i = 0; i < int(std::size(blows)) && drive >= blows[i].least; i++) {
+        if (m_status != Status::Attack || !GoesOn()) break;
         std::string cry = std::to_string(aiPlayerData->look.gender) + "_Attack_";
         for (int last = 1; i < 3 && last <= 9; last++)
             MemoryPool_Sound::Instance()->StopItem(cry + std::to_string(last));
@@ -273,8 +279,7 @@ float AIControlEvent_Arena::DoSkill(const std::string& skillName) {
     float seconds = PlayAnim("[Skill] " + skillName, false);
     InstantiateSkillEffect(skillName);
     Here::Tell(*this, "AiInstantiateSkillEffect", {skillName, node->Parent()->Get<NetworkView>()->id});
-    bool borrows = aiPlayerData->look.gender && skillName == "Sword Impact";  // she has no cry of her own for it
-    Cry("_" + (borrows ? Random(0, 1) ? "Bash" : "Raging Force" : skillName));
+    Cry("_" + ArenaField::CryFor(skillName, aiPlayerData->look.gender));
     MemoryPool_Sound::Instance()->NewItem(skillName);
     return seconds;
 }

@@ -12,5 +12,6 @@ float StartOf(int side);                           // where it comes in
 Vec2 Size();
 Vec3 Inside(Vec3 at, float apart = 0);  // so far from its edges; depth follows height
 Color ColourOf(int side);               // of names and health: friends or foes
+std::string CryFor(const std::string& skill, int gender);  // one who has none of his own borrows another skill's
 
 }  // namespace ArenaField

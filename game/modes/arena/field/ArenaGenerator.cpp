@@ -5,12 +5,14 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Graphics.h"
-#include "engine/ui/Input.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/AutoPlay.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/results/GameOverScreen.h"
 #include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -21,6 +23,7 @@
 #include "game/core/state/Channels.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/field/AIControlEvent_Arena.h"
@@ -48,6 +51,11 @@ Vec3 ArenaField::Inside(Vec3 at, float apart) {
 }
 
 Color ArenaField::ColourOf(int side) { return Color::Hex(side == OwnSide() ? 0x9BE08A : 0xFF8A80); }
+
+std::string ArenaField::CryFor(const std::string& skill, int gender) {
+    if (gender && skill == "Sword Impact") return Random(0, 1) ? "Bash" : "Raging Force";
+    return !gender && skill == "Tornado Slash" ? "Sword Cannon" : skill;
+}
 
 static int FirstAlly() {  // players stand before them
     constexpr int team = 3;
@@ -81,6 +89,29 @@ public:
         Vec3 at = who.parent->Position();
         float x = at.x + ahead > widest ? widest : at.x - ahead < -widest ? -widest : at.x + Lead(who);
         Pull(x, std::clamp(at.y, lowest, highest));
+    }
+};
+
+// It strikes from beside, and casts whatever is ready, also in the middle of a blow.
+class ArenaAutoPlay : public AutoPlay {
+    void Step(PlayerController& who, bool strikes) override {
+        constexpr float nearest = 1, farthest = 4, beside = 3, there = .25f;
+        who.TakeNearest();
+        Ref<Node> foe = who.closestEnemyToPlayer;
+        if (!foe) return strikes ? void() : who.Play("[Battle] Idle1", true);
+        Vec3 at = who.parent->Position(), to = foe->Position();
+        float apart = std::abs(to.x - at.x);
+        if (apart > nearest && apart < farthest && std::abs(to.y - at.y) < Mode::Now().band) {
+            who.PlayerFaceToEnemy();
+            if (Chance::Whole(1, 10) == 1 && Casts(who)) return;
+            return strikes || who.controllerScreen->isUseCombo ? void() : Strike(who);
+        }
+        if (strikes) return;
+        float x = to.x + (at.x < to.x ? -beside : beside);
+        if (x < left || x > right) x = 2 * to.x - x;  // between him and the field's edge nobody has room
+        auto way = [](float far) { return far > there ? 1 : far < -there ? -1 : 0; };
+        who.Play("[Battle] Running", true, GameInformation::PlayerMovementSpeedTimescale);
+        who.Walk(way(x - at.x), way(to.y - at.y));
     }
 };
 
@@ -126,7 +157,6 @@ public:
 
     void Run() override {
         if (driver.enableEscape) driver.InputExitForest();
-        if (Input::Pressed("M")) return ArenaHandler::ToLobby();
         if (!driver.entranceComplete || driver.isIncreaseExp) return;
         if (auto own = PlayerController::playerController()) own->isBattling = true;  // no companion rests
         driver.UpdatePetUseSkill();
@@ -264,12 +294,15 @@ static const bool here =
                .side = OwnSide,
                .start = Start,
                .camera = PlayerController_Camera::New<ArenaCamera>,
+               .autoPlay = AutoPlay::New<ArenaAutoPlay>,
                .twoAxes = true,
                .stride = .3f,
                .charge = 15,
                .band = .3f,
                .oneTempo = true,
                .uncut = true,
+               .stillForSkills = true,
+               .cry = ArenaField::CryFor,
                .speedButtons = false,
                .potions = false,
                .countsDown = true,

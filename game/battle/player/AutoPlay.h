@@ -1,0 +1,28 @@
+// How the player's character fights by itself. Each way to fight may have a kind of its own; its `Mode` names it.
+#pragma once
+#include <memory>
+
+class PlayerController;
+
+class AutoPlay {
+public:
+    virtual ~AutoPlay() = default;
+    // In each step in which it can act. `strikes`: a blow or a skill goes on.
+    virtual void Step(PlayerController& who, bool strikes);
+    void Strike(PlayerController& who);  // now and then with a skill
+
+    template <class Kind>
+    static std::unique_ptr<AutoPlay> New() {
+        return std::make_unique<Kind>();
+    }
+
+protected:
+    static bool Casts(PlayerController& who);  // any skill that is ready and can be paid
+
+private:
+    void Choose(PlayerController& who);
+    void Fight(PlayerController& who);
+
+    bool isFree = true, mayRest = false;  // to choose somebody else; to catch its breath
+    double rests = 0;                     // until then
+};
