@@ -46,7 +46,7 @@ void CanBeMet(Store& store, const Character& who) {
     store.Put(std::to_string(who.number), DuelRival{who.name, who.level});
 }
 
-// Of near levels; other ones each time.
+// Of near levels; other ones each time. Villagers are as strong as whoever meets them, and told so.
 std::vector<Character> Near(Store& store, const Character& own, int lists) {
     if (!store.Get<DuelRival>(std::to_string(Villagers::first)))
         for (auto& villager : Villagers::All(store)) CanBeMet(store, villager);
@@ -58,7 +58,10 @@ std::vector<Character> Near(Store& store, const Character& own, int lists) {
     std::vector<Character> all;
     for (auto& rival : rivals) {
         if (all.size() == opponents) break;
-        if (auto known = Players::ByName(store, rival.name)) all.push_back(std::move(*known));  // else it has gone
+        auto known = Players::ByName(store, rival.name);
+        if (!known) continue;  // it has gone
+        if (Villagers::Is(known->number)) known->level = own.level;
+        all.push_back(std::move(*known));
     }
     return all;
 }
@@ -137,7 +140,8 @@ std::vector<CompanionPower> FairTeam(const std::vector<OwnedCompanion>& asked) {
     return team;
 }
 
-std::string Companions(const Belongings& own, int lists) {
+// Everybody's own, and others where a place is empty.
+std::string Companions(Store& store, const Belongings& own, const std::vector<Fighter>& fighters, int lists) {
     struct Pet {
         const CompanionKind* kind;
         CompanionPower power;
@@ -152,10 +156,15 @@ std::string Companions(const Belongings& own, int lists) {
         if (companion.place >= 1 && companion.place <= companionsEach)
             asked[std::size_t(companion.place) - 1] = companion;
     auto team = FairTeam(asked);
-    for (int i = 0; i < opponents * companionsEach; i++) {
-        auto place = std::size_t(i % companionsEach);
-        auto& kind = kinds[std::size_t(lists * 7 + i * 5) % kinds.size()];
-        all.push_back({&kind, team[place], asked[place].level, .85 + .05 * (i / companionsEach)});
+    for (std::size_t i = 0; i < fighters.size(); i++) {
+        auto theirs = Belongings::Of(store, fighters[i].who).companions;
+        for (std::size_t place = 0; place < companionsEach; place++) {
+            auto pet = std::ranges::find(theirs, int(place) + 1, &OwnedCompanion::place);
+            std::size_t any = std::size_t(lists) * 7 + (i * companionsEach + place) * 5;
+            auto* kind = pet == theirs.end() ? nullptr : Catalogue::Find(kinds, pet->kind);
+            if (!kind) kind = &kinds[any % kinds.size()];
+            all.push_back({kind, team[place], asked[place].level, .85 + .05 * double(i)});
+        }
     }
     std::string names, types;
     for (auto& one : all)
@@ -181,7 +190,7 @@ void TellOpponents(ScriptCall& call, bool characters, bool companions) {
         all.push_back({one, Fair(own, one, .9 + .08 * double(all.size()), blows), RecordOf(call.store, one).points});
     call.plain = Basic(all);
     if (characters) call.plain += "*" + Bonus(all);
-    if (companions) call.plain += "*" + Companions(Belongings::Of(call.store, own), record.lists);
+    if (companions) call.plain += "*" + Companions(call.store, Belongings::Of(call.store, own), all, record.lists);
     record.lists++;
     call.store.Put(std::to_string(own.number), record);
     Entry::Begin(call, own, "duel");

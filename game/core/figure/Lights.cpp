@@ -2,6 +2,7 @@
 
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/state/Stage.h"
 
 FIELDS(FigureLight, Component)
 
@@ -22,7 +23,9 @@ void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::stri
         light = Node::Create(place, figure->node);
         bool inPanel = figure->node->HasRect();
         if (inPanel) light->SetRect({.sizeDelta = {10, 10}});
-        float unit = inPanel ? 100.f : 1.f, height = kind == Aura ? 0 : 2.2f;
+        bool fights = !inPanel && kind == Title && GameInformation::InBattleArea;  // there it hides no bar
+        float unit = inPanel ? 100.f : 1.f, height = kind == Aura ? 0 : fights ? 1.9f : 2.2f;
+        if (fights) light->SetLocalScale({.6f, .6f, 1});
         light->SetLocalPosition({0, height * unit, .01f});
         light->Add<SkeletonAnimation>();
         light->Add<FigureLight>()->kind = kind;

@@ -108,7 +108,8 @@ void ArenaLobbyScreen::Redraw() {
     seasonTimerLeft->text = DateText(Data::StartTime) + " ~ " + DateText(Data::EndTime);
     ShowRewards();
 
-    rows->Show(pages[tab].ranks, [](ListRow& row, const Rank& one) {
+    const List<Rank>& ranks = pages[tab].ranks;
+    rows->Show(ranks, [](ListRow& row, const Rank& one) {
         constexpr const char* edges[] = {"window_GrayEdge", "window_1stEdge", "window_2ndEdge", "window_3rdEde"};
         constexpr const char* trophies[] = {"Normal Rank", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
         int medal = one.place >= 1 && one.place <= 3 ? one.place : 0;
@@ -124,6 +125,9 @@ void ArenaLobbyScreen::Redraw() {
                 LobbyPlayerScreen::ViewInfo({std::to_string(one.id), std::to_string(one.gender), one.name});
             });
     });
+    if (ranks.empty() || std::exchange(opened, tab) == tab || tab != My) return;
+    auto own = std::find_if(ranks.begin(), ranks.end(), [](const Rank& one) { return one.name == FinalUsername; });
+    if (own != ranks.end()) rows->Reveal(int(own - ranks.begin()));
 }
 
 static void Turn(Ref<Node> window) {

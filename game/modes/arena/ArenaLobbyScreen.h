@@ -39,5 +39,6 @@ private:
     void ShowSeason();
     void ShowRewards();
     Page pages[3];
+    int opened = -1;  // the list that is seen
     bool isGoingOn = false;
 };

@@ -135,9 +135,15 @@ static bool MustGoOver() {
     return first && first->name != Room().GetRoom()->name;
 }
 
+// Others are met if they come soon. For a team's fight one alone or a whole side begins as soon; anybody else waits for
+// more players, but not for ever.
+static int Patience(int looks) {
+    constexpr int soon = 5, longest = 67;  // 20 seconds
+    return !Data::is3VS3 || Here() == 1 || (Here() == team && looks <= soon) ? soon : longest;
+}
+
 Task ArenaMatchingScreen::MatchingStart() {
     constexpr float look = .3f;
-    constexpr int patience = 5;
     for (int looks = 0; !ArenaHandler::MatchingDone;) {
         if (!Room().GetRoom()) {
             looks = 0;
@@ -159,7 +165,7 @@ Task ArenaMatchingScreen::MatchingStart() {
             co_await Until([] { return !Room().GetRoom(); });
             continue;
         }
-        if (Room().GetRoom() && Room().IsMaster() && ++looks >= patience && !co_await FillUp()) co_return;
+        if (Room().GetRoom() && Room().IsMaster() && ++looks >= Patience(looks) && !co_await FillUp()) co_return;
     }
     settled = true;
     BackPanel->SetActive(false);

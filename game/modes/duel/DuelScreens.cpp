@@ -12,6 +12,7 @@
 #include "game/core/text/Localization.h"
 #include "game/modes/duel/PVP_Generator.h"
 #include "game/net/OlderRequest.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/ScreenNames.h"
@@ -21,7 +22,7 @@ using namespace GameInformation;
 
 FIELDS(ArenaScreen, BenchScreen, goldValueLabel, gemValueLabel, arenaPointsValueLabel)
 CALLS(ArenaScreen, OnAiVsAiButtonClick, OnCompanionBrawlButtonClick, OnPVPButtonClick, OnGoldPlusButtonClick,
-      OnArenaPointsPlusButtonClick, InitializePlayerCurrencies)
+      OnArenaPointsPlusButtonClick, OnSettingsButtonClick, InitializePlayerCurrencies)
 FIELDS(ArenaRewardScreen, Component, m_rankRange, m_rewardValue, m_rankRangeTxt, m_rewardValueTxt)
 FIELDS(DuelListScreen, ListScreen, classValueLabel, rankValueLabel, reputationValueLabel, goldValueLabel, gemValueLabel,
        arenaPointsValueLabel)
@@ -48,6 +49,16 @@ void ArenaScreen::Show() {
 void ArenaScreen::InitializePlayerCurrencies() {
     goldValueLabel->text = ToText(playerGold, "N0"), gemValueLabel->text = std::to_string(playerGem);
     arenaPointsValueLabel->text = std::to_string(PlayerStamina) + "/" + std::to_string(PlayerMaxStamina);
+}
+// Stamina grows meanwhile.
+static const bool hears = (ServerFunction::onStamina.push_back([] {
+    auto menu = UIScreenManager::isInstance() ? Screens().Open<ArenaScreen>("ArenaPanel") : Ref<ArenaScreen>();
+    if (menu) menu->InitializePlayerCurrencies();
+}),
+                           true);
+void ArenaScreen::OnSettingsButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    Screens().Show("SettingsPanel");
 }
 void ArenaScreen::OnGoldPlusButtonClick() { Screens().Tell("LobbyHUDPanel", "OnGoldPlusButtonClick"); }
 void ArenaScreen::OnArenaPointsPlusButtonClick() { Screens().Tell("LobbyHUDPanel", "OnStaminaPlusButtonClick"); }

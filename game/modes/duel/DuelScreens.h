@@ -15,6 +15,7 @@ public:
     void OnPVPButtonClick() { StartTask(Work(Open(2))); }
     void OnGoldPlusButtonClick();
     void OnArenaPointsPlusButtonClick();
+    void OnSettingsButtonClick();
     void InitializePlayerCurrencies();
     void Redraw() override { InitializePlayerCurrencies(); }
     void Show() override;

@@ -151,9 +151,14 @@ Task PVP_Controller::Strike() {
     float length = Length(motion) / pace;
     co_await Seconds(length / 2);
     strikesBack = false;
+    bool inReach = target && std::fabs(target->node->Position().x - node->Position().x) <= reaches;
+    if (kind != Companion && !skill) {
+        if (inReach) SoundManager::PlaySFX("SlashHitEffect");
+        SoundManager::PlaySFX("SlashMiss");
+    }
     if (shoots)
         PVP_Generator::Instance()->Shoot(*this, skill), target = {};  // it stays taken until the shot is there
-    else if (target && std::fabs(target->node->Position().x - node->Position().x) <= reaches)
+    else if (inReach)
         target->Struck(*this, skill);
     co_await Seconds(length / 2);
     attacking = casting = false;

@@ -175,7 +175,7 @@ private:
         for (; occupationTime > 0; occupationTime -= Time::delta) {
             if (label) {
                 label->text = TimeSpan::FromSeconds(occupationTime).ToString("hh\\:mm\\:ss\\:ff");
-                label->size = 26, label->color = occupationTime < 60 ? late : White;
+                label->size = 26, label->maxSize = 0, label->color = occupationTime < 60 ? late : White;
             }
             co_await NextFrame();
         }

@@ -96,7 +96,7 @@ private:
         bool begins = cooperativeDungeonCountTime > 0;
         double& left = begins ? cooperativeDungeonCountTime : cooperativeDungeonlimitTime;
         left -= Time::delta;
-        label.size = begins ? 40 : 26;
+        label.size = begins ? 40 : 26, label.maxSize = 0;
         label.text = begins ? std::to_string(RoundToInt(left))
                             : TimeSpan::FromSeconds(std::max(left, 0.)).ToString("hh\\:mm\\:ss\\:ff");
         constexpr double soon = 60;
