@@ -57,7 +57,7 @@ TEST_F(WithAnn, AFightThatWaitsWhileAnotherIsFoughtIsPaidForOnce) {
     EXPECT_EQ(ask("Arena/renew_ArenaPlayerClear", "arenaClear")["freeCount"].AsInt(), free - 1) << "another one is not";
 }
 
-TEST_F(WithAnn, WhereThreeFightThreeEachOpponentHurtsLess) {
+TEST_F(WithAnn, EachKindOfMatchHasOpponentsOfItsOwnStrength) {
     auto rival = Villagers::All(world.store)[0];
     auto hurts = [&](const char* mode) {
         Ask("Arena/renew_ArenaMyRanking", "myRank", {{"type", mode}});
@@ -66,7 +66,8 @@ TEST_F(WithAnn, WhereThreeFightThreeEachOpponentHurtsLess) {
                 {{"idnum", std::to_string(rival.number)}, {"isMine", "0"}, {"name", rival.name}})["CharacterStat"];
         return stat["ATK"].AsDouble();
     };
-    double alone = hurts("0"), inTeams = hurts("2");
-    EXPECT_LT(inTeams, alone);
+    double alone = hurts("0"), withCompanions = hurts("1"), inTeams = hurts("2");
+    EXPECT_LT(alone, inTeams);
+    EXPECT_LT(inTeams, withCompanions);
     EXPECT_EQ(hurts("0"), alone);
 }

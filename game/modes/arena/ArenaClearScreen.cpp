@@ -1,5 +1,6 @@
 #include "game/modes/arena/ArenaClearScreen.h"
 
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/sound/SoundManager.h"
@@ -49,11 +50,19 @@ static void ShowFoe(Node& slot, int gender, const std::string& name, int level) 
     slot.FindDeep("Level")->Get<Text>()->text = "LV " + std::to_string(level);
 }
 
+// It goes on for as long as one looks.
+static Task Darken(Ref<SkeletonAnimation> gloom) {
+    co_await Seconds(gloom->Duration(gloom->startAnimation));
+    gloom->loop = true;
+    gloom->SetAnimationName(gloom->startAnimation + " loop");
+}
+
 Task ArenaClearScreen::Present() {
     constexpr float untilKnown = 4.2f;
     bool won = ArenaHandler::judg == 1;
     SoundManager::PlaySFX(won ? "StageCleared" : "Arena Defeat Sound");
     victory->SetActive(won), defeat->SetActive(!won);
+    if (!won) StartTask(Darken(defeat->GetInChildren<SkeletonAnimation>()));
     co_await Seconds(untilKnown);
     ForestGenerator::HidePhotonViewObj();
     using namespace GameInformation;

@@ -96,6 +96,8 @@ public:
 class ArenaAutoPlay : public AutoPlay {
     void Step(PlayerController& who, bool strikes) override {
         constexpr float nearest = 1, farthest = 4, beside = 3, there = .25f;
+        ControllerScreen& buttons = *who.controllerScreen;
+        if (buttons.isUseSkill && buttons.isCanNormalAttackDuringSkill) buttons.ActAgain(), strikes = false;
         who.TakeNearest();
         Ref<Node> foe = who.closestEnemyToPlayer;
         if (!foe) return strikes ? void() : who.Play("[Battle] Idle1", true);
@@ -104,7 +106,7 @@ class ArenaAutoPlay : public AutoPlay {
         if (apart > nearest && apart < farthest && std::abs(to.y - at.y) < Mode::Now().band) {
             who.PlayerFaceToEnemy();
             if (Chance::Whole(1, 10) == 1 && Casts(who)) return;
-            return strikes || who.controllerScreen->isUseCombo ? void() : Strike(who);
+            return strikes || buttons.isUseCombo ? void() : Strike(who);
         }
         if (strikes) return;
         float x = to.x + (at.x < to.x ? -beside : beside);

@@ -150,6 +150,7 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     });
     EXPECT_LE(own->parent->Position().y, highest + .01f);
     Tap("autoPlayOnButton");
+    WaitFor("a skill that it casts by itself", [&] { return own->player->AnimationName().starts_with("[Skill]"); });
     WaitFor("blows on both sides", [] { return Left(true) < .99 && Left(false) < .99; });
     WaitToSee("ArenaClearScreen");
     GameInformation::SetisAutoPlay(false);
@@ -256,16 +257,17 @@ struct ForMatching : Component {
 FIELDS(ForMatching, Component)
 OWNER_CALLS(ForMatching, KickMatch)
 
-// Up to two more players, bare clients whose characters nobody sees.
+// Up to five more players, bare clients whose characters nobody sees.
 struct ArenaFightInCompany : ArenaFight {
-    RoomClient others[2];
+    RoomClient others[5];
     int follow = 0;
 
     void SetUp() override {
         ArenaFight::SetUp();
-        for (int i = 0; i < 2; i++) {
+        constexpr const char* names[] = {"Bramble", "Clover", "Sorrel", "Teasel", "Yarrow"};
+        for (int i = 0; i < 5; i++) {
             others[i].SetServer(GameSettings::Get("server.rooms"));
-            others[i].SetLocalName(i ? "Clover" : "Bramble");
+            others[i].SetLocalName(names[i]);
             others[i].make = [](const std::string& name) {
                 Ref<Node> made = Node::Create(name);
                 if (name == "ForMatching") made->Add<ForMatching>();
@@ -290,17 +292,20 @@ struct ArenaFightInCompany : ArenaFight {
             if (field.empty() ? PropAs<std::string>(room.props, "ArenaType") == "3VS3" : room.name == field)
                 return void(other.Join(room.name));
     }
-    void EnterTogether(int company = 2) {
-        PlayAs("rich");
-        GameInformation::currentRoom.clear();
-        ForMatching::isSentAway = false;
-        for (int i = 0; i < company; i++) {
+    void Come(int first, int last) {
+        for (int i = first; i < last; i++) {
             others[i].Local().props = {{"PlayerID", 777 + i},
                                        {"PlayerLevel", 12},
                                        {"Gender", 1},
                                        {"ArenaData", PlayerController::OwnData().Text()}};
             others[i].Connect("0.1");
         }
+    }
+    void EnterTogether(int company = 2) {
+        PlayAs("rich");
+        GameInformation::currentRoom.clear();
+        ForMatching::isSentAway = false;
+        Come(0, company);
         Enter("redBanner");
         WaitForTheStart();
         ASSERT_EQ(Fighters(false).size(), 3u);
@@ -332,6 +337,28 @@ TEST_F(ArenaFightInCompany, OfTwoWhoSearchForThreeNobodyWaitsForEver) {
     EXPECT_TRUE(ForMatching::isSentAway);
     EXPECT_TRUE(Here::Alone());
     EXPECT_EQ(Fighters(true).size(), 3u);
+}
+
+TEST_F(ArenaFightInCompany, SixWhoSearchOneAfterTheOtherFightEachOther) {
+    PlayAs("rich");
+    GameInformation::currentRoom.clear();
+    ForMatching::isSentAway = false;
+    Come(0, 1);
+    Tap("showHUDToggle"), Tap("Arena");
+    WaitForScene("ArenaLobby");
+    Tap("redBanner");
+    WaitFor("the own record", [] { return Data::ArenaFreeTicketCount > 0; });
+    Tap("Match");
+    for (int i = 1; i < 5; i++) {
+        double until = Time::Real() + 3;
+        WaitFor("the next one", [until] { return Time::Real() > until; });
+        Come(i, i + 1);
+    }
+    WaitForScene("LoadingScreen");
+    EXPECT_EQ(int(Data::m_eMatchKind), int(eMatchKind::is3vs3));
+    EXPECT_EQ(ArenaHandler::roomBluePlayer.size(), 3u);
+    EXPECT_EQ(ArenaHandler::roomRedPlayer.size(), 3u);
+    EXPECT_FALSE(ForMatching::isSentAway);
 }
 
 TEST_F(ArenaFightInCompany, WhoIsAwayTooLongWinsNothingAndGetsHome) {

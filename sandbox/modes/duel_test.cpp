@@ -1,0 +1,34 @@
+#include "engine/data/Format.h"
+#include "sandbox/World_test.h"
+#include "sandbox/flow/Villagers.h"
+#include "sandbox/items/Catalogue.h"
+
+using namespace sandbox;
+
+TEST_F(WithAnn, OthersComeToATeamsDuelWithTheirOwnCompanionsAndVillagersAsStrongAsOneself) {
+    constexpr int level = 20, place = 2;
+    With([](Character& ann, Belongings&) { ann.level = level; });
+    std::string uuid = SignIn(world.store, "Bob");
+    Character bob = *Players::ByName(world.store, "Bob");
+    Belongings his = Belongings::Of(world.store, bob);
+    auto& kind = Catalogue::Companions().back();
+    his.companions = {Belongings::New<OwnedCompanion>(world.store, kind.id, place)};
+    his.Save(world.store, bob);
+    world.game.Answer({"POST", "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", {{"uuid", uuid}}});
+    std::set<std::string> met;
+    for (int list = 0; list < 20; list++) {
+        std::string script = "PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle";
+        auto sections = engine::Split(world.game.Answer({"POST", script, {{"uuid", account.uuid}}}).body, '*');
+        auto of = [&](int section, int list) { return engine::Split(engine::Split(sections[section], '+')[list], ','); };
+        auto names = of(0, 0), levels = of(0, 3), companions = of(2, 1);
+        for (int i = 0; i < names.Count(); i++) {
+            met.insert(names[i]);
+            if (names[i] == "Bob")
+                EXPECT_EQ(companions[i * 4 + place - 1], kind.name);
+            else
+                EXPECT_EQ(levels[i], std::to_string(level)) << names[i];
+        }
+    }
+    EXPECT_TRUE(met.contains("Bob"));
+    EXPECT_GT(met.size(), 8u);
+}
