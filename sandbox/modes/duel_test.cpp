@@ -19,8 +19,10 @@ TEST_F(WithAnn, OthersComeToATeamsDuelWithTheirOwnCompanionsAndVillagersAsStrong
     for (int list = 0; list < 20; list++) {
         std::string script = "PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle";
         auto sections = engine::Split(world.game.Answer({"POST", script, {{"uuid", account.uuid}}}).body, '*');
-        auto of = [&](int section, int list) { return engine::Split(engine::Split(sections[section], '+')[list], ','); };
-        auto names = of(0, 0), levels = of(0, 3), companions = of(2, 1);
+        auto told = [&](int section, int place) {
+            return engine::Split(engine::Split(sections[section], '+')[place], ',');
+        };
+        auto names = told(0, 0), levels = told(0, 3), companions = told(2, 1);
         for (int i = 0; i < names.Count(); i++) {
             met.insert(names[i]);
             if (names[i] == "Bob")
