@@ -306,7 +306,7 @@ TEST_F(Dungeons, WhoStandsStillInTheTowerBurnsAndStaysDown) {
 TEST_F(Dungeons, TheArenaPaysOnce) {
     PlayAs("newcomer");
     auto& arena = ServerFunction::Arena();
-    ArenaStaticData::is1VS1 = true;
+    ArenaStaticData::is1VS1 = true, ArenaStaticData::is1cVS1c = ArenaStaticData::is3VS3 = false;
     Wait(arena.ArenaRandomAI({}));
     EXPECT_FALSE(ArenaStaticData::MachingFail);
     EXPECT_FALSE(ArenaStaticData::arenaEnemyName.empty());
