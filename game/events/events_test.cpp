@@ -9,7 +9,9 @@
 #include "game/core/state/Scenes.h"
 #include "game/events/EventBannerSlideScreen.h"
 #include "game/events/EventManager.h"
+#include "game/events/EventScreens.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/social/daily/DailyRewardsScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Deal.h"
@@ -254,6 +256,31 @@ TEST_F(EventPanels, ACouponBringsALetterOnceToAnAccount) {
     MakeCharacter("Rowan");
     WaitForVillage();
     EXPECT_EQ(use("lantern"), used);
+}
+
+TEST_F(EventPanels, OfTwoEventsThatCountDaysBothGreet) {
+    PlayAs("rich");
+    auto days = [](int done) {
+        std::string user = R"({"UserInfo":[)";
+        for (int i = 0; i < done; i++) user += i ? R"(,{"CanReward":1})" : R"({"CanReward":1})";
+        return user + "]";
+    };
+    const char* info = R"([{"Id":93,"Type":1,"Info":{"screenName":"AttendenceEventPanel","Date":7}},
+                           {"Id":94,"Type":1,"Info":{"screenName":"AttendenceEventPanel","Date":7}}])";
+    std::string users = "[" + days(2) + R"(,"Id":93},)" + days(5) + R"(,"Id":94}])";
+    EventManager::Instance().SetEventData(JSONNode::Parse(info), JSONNode::Parse(users), JSONNode::Parse("[]"));
+    auto stamps = [] {
+        auto screen = UIScreenManager::Instance()->Open<AttendenceEventScreen>("AttendenceEventPanel");
+        return !screen ? 0 : int(std::ranges::count_if(screen->attendenceCheckImages, [](auto& mark) {
+            return mark->ActiveSelf();
+        }));
+    };
+    EXPECT_TRUE(DailyRewardsScreen::ShowNext());
+    for (int done : {2, 5}) {
+        WaitFor("its days", [&] { return stamps() == done; });
+        Tap("AttendenceEventPanel/Window/CloseButton");
+    }
+    WaitFor("the end", [] { return !Node::FindActive("AttendenceEventPanel"); });
 }
 
 TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {

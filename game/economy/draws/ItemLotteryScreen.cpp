@@ -100,7 +100,7 @@ void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceDat
             return void(DynamicErrorScreen::Say("Not enough material"));
     }
     auto coin = coins.find(tickets ? ticket : option.needItem);
-    AskToPay(Format("{0}  x{1}", Localization::Localize(ItemLotteryDatas[entry].title), option.count),
+    AskToPay(Format("{0} x{1}", Localization::Localize(ItemLotteryDatas[entry].title), option.count),
              tickets ? option.ticketCount : option.price, coin == coins.end() ? "" : coin->second.name,
              [self = Ref(this), entry, option, tickets] {
                  if (self && !self->busy) self->StartTask(self->Work(self->PurchasingLottery(entry, option, tickets)));

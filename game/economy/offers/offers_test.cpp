@@ -3,8 +3,11 @@
 
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Towers.h"
 #include "game/items/buying/Need.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
 
@@ -45,6 +48,23 @@ TEST_F(Offers, WhatIsLackingIsBoughtWhereItIsLacking) {
     Tap("YesButton");
     WaitFor("the ticket", [&] { return Held(dungeonTicket) == tickets + 1; });
     WaitFor("the question to close", [] { return !Node::FindActive("BuyItemPopUpScreen"); });
+}
+
+TEST_F(Offers, WhoLacksATowerTicketCanBuyOne) {
+    constexpr int ticket = 734;
+    PlayAs("rich");
+    auto own = Belongings::Of(servers.store, Character());
+    std::erase_if(own.materials, [](auto& stack) { return stack.kind == ticket; });
+    own.Save(servers.store, Character());
+    auto counters = sandbox::Counters::Of(servers.store, Character());
+    counters["today/tower"] = 1;
+    counters.Save(servers.store, Character());
+    InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything);
+    Tap("showHUDToggle"), Tap("Despair");
+    WaitFor("a new day's entries", [] { return GameInformation::DespairTowerFreeCount == 0; });
+    Tap("towerStartButton");
+    Tap("BuyItemPopUpScreen/Window/YesButton");
+    WaitFor("the ticket", [&] { return Held(ticket) == 1; });
 }
 
 TEST_F(Offers, WhoIsShortOfDiamondsForADarkStoneComesBackToItsOffer) {

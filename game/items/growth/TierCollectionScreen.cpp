@@ -45,7 +45,7 @@ static void Draw(ListRow& row, int place, const Entry* entry) {
            .display = entry->inventoryType <= ItemSlot::Armor ? entry->displayType : 0}
         .Show(*cell);
     if (!isPlain && entry->inventoryType <= ItemSlot::Armor) {  // the very one that is wanted
-        if (entry->displayType) cell->itemUpgradeText->text = "+" + std::to_string(entry->upgradeLevel);
+        if (entry->displayType) cell->itemLevelText->text += " +" + std::to_string(entry->upgradeLevel);
         for (int i = 0; !entry->displayType && i < std::min(entry->upgradeLevel, cell->gradeImages.Count()); i++)
             cell->gradeImages[i]->sprite = Sprites::Find("renewuiresource", "star red");
     }
