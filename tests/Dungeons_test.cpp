@@ -135,8 +135,9 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     PlayAs("newcomer");
     curCooperativeDungeonData.id = 1;
     curCooperativeDungeonData.monsterRegenTime = curCooperativeDungeonData.playerRespawnTime = TimeSpan::FromSeconds(2);
-    cooperativeDungeonCountTime = 0, cooperativeDungeonlimitTime = 600;
+    curCooperativeDungeonData.limitedTime = TimeSpan::FromSeconds(600);
     Enter(ForestType::TEMPLE);
+    Hands::WaitFor("the start", [] { return !Driver().Holds(); });
     auto& rooms = Driver().spawnPoints;
     ASSERT_EQ(rooms.Count(), 3);
     EXPECT_EQ(Driver().AllEnemyPool.Count(), monsterNeedTokill) << "all are there from the start";

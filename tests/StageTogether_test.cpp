@@ -102,7 +102,6 @@ struct StageTogether : Playing {
     static void Temple() {
         curCooperativeDungeonData = *CooperativeDungeon::Numbered(1);
         CooperativeDungeon::Choose();
-        cooperativeDungeonCountTime = 0;
     }
     void Go(void (*choose)() = Stage) {
         choose();
@@ -183,6 +182,24 @@ TEST_F(StageTogether, WhoComesSecondBringsTheWholeTeam) {
         return std::count_if(all.begin(), all.end(), [=](auto* one) { return one->isMyCompanion == mine; });
     };
     WaitFor("both teams", [&] { return count(true) == own && count(false) == 4; });
+}
+
+TEST_F(StageTogether, ALineThatGoesBeforeTheCharacterComesCostsNoCompanion) {
+    PlayAs("rich");
+    Here::room = "7_stage_1";
+    PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
+    WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
+    Stage();
+    RoomClient::Game().Disconnect();
+    Scenes::Load("LoadingScreen");
+    WaitFor("the stage's first frames",
+            [] { return GeneratorParent::forestGenerator && RoomClient::Game().IsConnected(); });
+    ASSERT_FALSE(PlayerController::playerController());
+    RoomClient::Game().Disconnect();
+    WaitFor("the character", [] { return bool(PlayerController::playerController()); });
+    Loop::Run(10);
+    EXPECT_EQ(Pet_ControlEvent::AllHere().Count(), 4);
+    EXPECT_NE(PlayerController::playerController()->parent->Position().x, 0);
 }
 
 // Who led before went in the moment of a kill.

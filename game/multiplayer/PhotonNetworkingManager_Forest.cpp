@@ -29,7 +29,7 @@ static Ref<ForestGenerator> Stage() { return GeneratorParent::forestGenerator; }
 void PhotonNetworkingManager_Forest::OnCreated() {
     RoomClient::Game().AddReceiver(this, this);
     RoomClient::Game().SetPool({});
-    PartyLink::notReachable = PartyLink::notReachableStageClear = isForestDisconnect = false;
+    PartyLink::notReachable = PartyLink::notReachableStageClear = false;
     if (PartyManager::Leads() && forestType == ForestType::FOREST) PartyManager::Instance().PartyInventoryCheckEmit();
 }
 
@@ -67,7 +67,7 @@ Task PhotonNetworkingManager_Forest::CheckPlayer() {
     constexpr int framesForCopies = 3;
     for (int i = 0; i < framesForCopies; i++) co_await NextFrame();
     if (forestType == ForestType::TEMPLE) RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());
-    isForestDisconnect = false;
+    if (auto stage = Stage()) stage->kept.reset();
     if (std::exchange(wasLost, false)) GoOnWithWaves();
 }
 
@@ -86,7 +86,7 @@ void PhotonNetworkingManager_Forest::OnDisconnected() {
     auto stage = Stage();
     if (Here::Alone() || !stage || isCharSelect || isExitSelect || isLogout || Scenes::IsChanging()) return;
     ShowLost(true);
-    wasLost = isForestDisconnect = PartyLink::notReachable = isCooperativeRejoin = true;
+    wasLost = PartyLink::notReachable = isCooperativeRejoin = true;
 }
 
 // --- Another leads: a field without monsters gets the wave that is due

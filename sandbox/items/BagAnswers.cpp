@@ -159,7 +159,9 @@ static void TellSkill(Json& row, const CompanionKind& kind, bool whoeverAsks) {
     row["is_CompanionBuff"] = forCompanions ? 1 : 0, row["is_CharacterBuff"] = forMonsters || forCompanions ? 0 : 1;
 }
 static double SkillBlow(const CompanionKind& kind) {  // the candle burns a share of a monster's whole health a second
-    return std::string_view(kind.name) == "Warlock" ? .01 : 1.5 + .1 * kind.grade;
+    constexpr double meets = 3;                       // so often does a storm, as long as it lasts
+    std::string_view name = kind.name;
+    return name == "Warlock" ? .01 : (1.5 + .1 * kind.grade) / (name == "Tempest Heron" ? meets : 1);
 }
 
 static double StaysBehind(const OwnedCompanion& companion) {  // as the game has it for each position

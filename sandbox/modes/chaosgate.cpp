@@ -101,6 +101,7 @@ SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
     kills = std::min(kills, int(std::min(lasted, 3600.)) * killsASecond),
     points = std::min(points, pointsOfAKill * kills);
     int waves = kills / killsOfAWave;
+    double crowned = call.Number("lulu") == 1 ? 1 : 0;  // whoever has caught her gets a clear more
 
     ChaosRecord own = call.store.Get<ChaosRecord>(std::to_string(deal.character.number)).value_or(ChaosRecord());
     own = {deal.character.number, deal.character.level, std::max(own.week == Week() ? own.points : 0, points),
@@ -115,7 +116,7 @@ SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
     call.answer["reward_info"] = Json::Array();
     if (int count = waves / int(wavesOfAClear); pays && waves) {
         constexpr int toldAs = 3;
-        deal.character.gold += Clears(waves / wavesOfAClear).For(deal.character).count;
+        deal.character.gold += Clears(waves / wavesOfAClear + crowned).For(deal.character).count;
         if (count) {
             deal.Give(stardust, count);
             Json row;

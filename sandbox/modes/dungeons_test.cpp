@@ -179,17 +179,21 @@ TEST_F(Dungeons, TheGatePaysTwoRunsADayAndTenMoreForDiamonds) {
         return Code("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "CharacterUseStamina",
                     {{"stage", "3000"}, {"use", "0"}, {"infinityMode", infinity}});
     };
-    auto run = [&](const char* kills, double seconds) {
+    auto run = [&](const char* kills, double seconds, const char* lulu = "0") {
         Code("ChaosGate/renew_ChaosGateStart", "chaosgateStart", {});
         now = now.AddSeconds(seconds);
-        return Ask("ChaosGate/renew_ChaosGateClear", "chaos_clear", {{"kill", kills}, {"point", kills}, {"wave", "0"}});
+        return Ask("ChaosGate/renew_ChaosGateClear", "chaos_clear",
+                   {{"kill", kills}, {"point", kills}, {"wave", "0"}, {"lulu", lulu}});
     };
     EXPECT_EQ(pay("0"), -145);
     With([&](Character& ann, Belongings&) { ann.stage = opensAfter, ann.gems = 40; });
     EXPECT_EQ(pay("0"), 1);
+    std::int64_t before = Ann().gold;
     EXPECT_EQ(run("500", 60)["reward_info"][0]["Quantity"].AsInt(), 6) << "five a second count";
-    run("100", 60);
+    std::int64_t plain = Ann().gold - before;
+    run("500", 60, "1");
     std::int64_t gold = Ann().gold;
+    EXPECT_NEAR(double(gold - before), (6 + 7) / 6. * double(plain), 2) << "the crowned one is worth a clear";
     int dust = Held(stardust);
     EXPECT_EQ(run("100", 60)["retCode"].AsInt(), 1) << "anybody may go on";
     EXPECT_EQ(Ann().gold, gold);

@@ -128,7 +128,7 @@ SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
         told["Monster_MovementSpeed"] = stride;
         call.answer["list"].Add(std::move(told));
     };
-    add("Flamberg", 1), add("Gasha", 1), add("Aegrus", 1.5);
+    add("Flamberg", 3), add("Gasha", 3), add("Aegrus", 4.5);
     add(boss, alone + eachFurther * double(further), true);
     Entry::Begin(call, who, mode);
 }

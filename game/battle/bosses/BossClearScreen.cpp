@@ -13,7 +13,7 @@
 
 using namespace GameInformation;
 
-FIELDS(BossClearScreen, ActiveScreen, PlayerDealList, PlayerInfoContainer, Slot1, Slot2)
+FIELDS(BossClearScreen, ActiveScreen, PlayerDealList, PlayerInfoContainer, Slot1)
 
 void BossClearScreen::Show() {
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
@@ -56,8 +56,6 @@ Task BossClearScreen::SetPlayerDeal() {
     SetPlayerInfo();
     ShowShares();
     Tell(Slot1, 0, Sprites::Find("iconbundle", "Gold"), 1, std::to_string(BossGetGold));
-    co_await RealSeconds(1);
-    if (BossGetGold > 0) Tell(Slot2, 0, Sprites::Find("itemmallbundle", "ItemMall Gold Fragment Box"), 1, "");
-    co_await RealSeconds(4);
+    co_await RealSeconds(5);
     LeaveStage::Now();
 }

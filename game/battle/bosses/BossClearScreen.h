@@ -4,7 +4,7 @@
 
 class BossClearScreen : public ActiveScreen {
 public:
-    Ref<Node> PlayerDealList, PlayerInfoContainer, Slot1, Slot2;
+    Ref<Node> PlayerDealList, PlayerInfoContainer, Slot1;
 
     // What the raid's driver tells: the damage of each in `currentBossRoom`, in that order, and the boss's whole
     // health.

@@ -14,17 +14,10 @@ void EnemyControlEvent_BattleTower::OnFixed() {
     EnemyControlEvent_StageBoss::OnFixed();
 }
 
-void EnemyControlEvent_BattleTower::OnEnabled() {
-    EnemyControlEvent_StageBoss::OnEnabled();
-    for (std::size_t skill = 0; skill < 3; skill++) skills[skill].ready = true;
-    if (TwoSkillBossRaid.Contains(node->name)) skills[2].ready = false;
-}
-
-EnemyControlEvent::Choice EnemyControlEvent_BattleTower::Choose() {
-    int best = TwoSkillBossRaid.Contains(node->name) ? 1 : 0;
-    while (best > 0 && !skills[std::size_t(best)].ready) best--;
-    bool skill = Chance::Whole(0, 1);
-    return {skill, skill ? best : 0};
+int EnemyControlEvent_BattleTower::NextSkill() {
+    int best = Chance::Whole(0, 1) ? Known() - 1 : -1;
+    while (best >= 0 && skills[std::size_t(best)].cooldown > 0) best--;
+    return best;
 }
 
 std::string EnemyControlEvent_BattleTower::SkillMotion(int skill) const {

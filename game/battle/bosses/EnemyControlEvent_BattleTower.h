@@ -5,14 +5,12 @@
 
 class EnemyControlEvent_BattleTower : public EnemyControlEvent_StageBoss {
 public:
-    static inline const List<std::string> TwoSkillBossRaid{"Demon_Kid"};  // know two skills of the three
-
     void OnCreated() override;
-    void OnEnabled() override;
     void OnFixed() override;
 
 protected:
-    Choice Choose() override;
+    int NextSkill() override;
+    int ChooseAttack() override { return 0; }
     float Reach() override { return EnemyControlEvent::Reach(); }
     std::string SkillMotion(int skill) const override;
 };

@@ -2,20 +2,15 @@
 
 #include "game/battle/rules/Chance.h"
 
-FIELDS(EnemyControlEvent_BossRaid, EnemyControlEvent_BattleTower, known, deadly)
+FIELDS(EnemyControlEvent_BossRaid, EnemyControlEvent_BattleTower, deadly)
 
-void EnemyControlEvent_BossRaid::OnEnabled() {
-    EnemyControlEvent_BattleTower::OnEnabled();
-    for (int i = 0; i < int(skills.size()); i++) skills[std::size_t(i)].ready = i < known;
-}
-
-EnemyControlEvent::Choice EnemyControlEvent_BossRaid::Choose() {
-    if (!Chance::Whole(0, 1)) return {false, 0};
-    int slot = known == 2 ? 1 : Chance::Whole(0, known - 1);
-    while (slot > 0 && !skills[std::size_t(slot)].ready) slot--;
+int EnemyControlEvent_BossRaid::NextSkill() {
+    if (!Chance::Whole(0, 1)) return -1;
+    int all = Known(), slot = all == 2 ? 1 : Chance::Whole(0, all - 1);
+    while (slot >= 0 && skills[std::size_t(slot)].cooldown > 0) slot--;
     constexpr float usual = .5f, toRun = 1.5f;
     beforeSkill = slot == deadly ? toRun : usual;
-    return {true, slot};
+    return slot;
 }
 
 std::string EnemyControlEvent_BossRaid::SkillMotion(int skill) const {

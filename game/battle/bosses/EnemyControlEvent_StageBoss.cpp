@@ -12,36 +12,27 @@
 
 RECORD(BossShot, attack, at, step, hand, scale, speed, radius, height, endures, loops)
 FIELDS(EnemyControlEvent_StageBoss, EnemyControlEvent, shots, shotReach, shootsSkills, attacks, skillReach, skillSpeed,
-       charge, alone)
+       charge, alone, known)
 
 // --- What it can do
 
-int EnemyControlEvent_StageBoss::Skills() const {
-    const List<std::string>* bySkills[] = {&MonsterNames::OneSkillBoss, &MonsterNames::TwoSkillBoss,
-                                           &MonsterNames::ThreeSkillBoss, &MonsterNames::FourSkillBoss};
+int EnemyControlEvent_StageBoss::Known() const {
     constexpr int inArea[] = {0, 2, 3};  // of the temple, in which some are met again and again
     int area = m_pEnemyInfo->spawnData ? m_pEnemyInfo->spawnData->areaIndex : -1;
     if ((node->name == "Skeleton king amon" || node->name == "FighterBoss") && area >= 0 &&
         area < int(std::size(inArea)))
         return inArea[area];
-    for (int i = 0; i < 4; i++)
-        if (bySkills[i]->Contains(node->name)) return i + 1;
-    return 0;
+    auto told = MonsterNames::SkillsOfBoss.find(node->name);
+    return told == MonsterNames::SkillsOfBoss.end() ? known : told->second;
 }
 
 bool EnemyControlEvent_StageBoss::HasSkillReady() const {
-    return std::any_of(skills.begin(), skills.end(), [](auto& skill) { return skill.ready; });
-}
-
-void EnemyControlEvent_StageBoss::SetSkillsReady() {
-    for (int i = 0, known = Skills(); i < int(skills.size()); i++)
-        skills[std::size_t(i)].ready = i < known, skills[std::size_t(i)].cooldown = 0;
+    return std::any_of(skills.begin(), skills.begin() + Known(), [](auto& skill) { return skill.cooldown <= 0; });
 }
 
 void EnemyControlEvent_StageBoss::OnEnabled() {
     EnemyControlEvent::OnEnabled();
     isSkillPlay = false, turn = 0;
-    SetSkillsReady();
 }
 
 void EnemyControlEvent_StageBoss::OnFirstFrame() {
@@ -49,7 +40,6 @@ void EnemyControlEvent_StageBoss::OnFirstFrame() {
     ForestMonsterType = MonsterNames::StageBossList.Contains(node->name) ? eMonsterType::Boss : eMonsterType::Normal;
     ends = Mode::Now().monsters;
     if (Mode::Now().skillsInTurn) skillCooldown = 1, beforeSkill = .1f;
-    if (Mode::Now().areas) SetSkillsReady();  // only now it knows in which area it stands
 }
 
 std::string EnemyControlEvent_StageBoss::SoundName(std::string_view what) const {
@@ -76,9 +66,15 @@ void EnemyControlEvent_StageBoss::EnemyDyingAnim() {
 int EnemyControlEvent_StageBoss::ChooseAttack() { return Chance::Whole(0, attacks - 1); }
 
 EnemyControlEvent::Choice EnemyControlEvent_StageBoss::Choose() {
-    if (!HasSkillReady()) return {false, ChooseAttack()};
-    if (Mode::Now().skillsInTurn) return {true, turn};
-    return {true, Chance::Whole(0, std::max(Skills(), 1) - 1)};
+    int skill = NextSkill();
+    return {skill >= 0, skill >= 0 ? skill : ChooseAttack()};
+}
+
+int EnemyControlEvent_StageBoss::NextSkill() {
+    int all = Known(), first = Mode::Now().skillsInTurn ? turn : Chance::Whole(0, std::max(all, 1) - 1);
+    for (int i = 0; i < all; i++)
+        if (int skill = (first + i) % all; skills[std::size_t(skill)].cooldown <= 0) return skill;
+    return -1;
 }
 
 float EnemyControlEvent_StageBoss::Reach() {
@@ -95,7 +91,7 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     Sound("Skill" + std::to_string(skill + 1), sound.delay, sound.from);
     auto& own = skills.at(std::size_t(skill));
     if (shootsSkills) SetAttack(motion, own.shots, own.waits);
-    turn = (skill + 1) % 4;
+    turn = skill + 1;
     SkillCooldownStart(skill);
     struct Rush {  // over with the skill, whatever ends that
         EnemyControlEvent_StageBoss& boss;

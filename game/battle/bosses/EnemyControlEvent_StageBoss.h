@@ -24,6 +24,7 @@ public:
     float skillSpeed = 1;       // of the skills' motions
     float charge = 0;           // its second skill is a charge that ends so far from whom it is for
     bool alone = false;         // nothing else of it goes on during the charge
+    int known = 0;              // so many skills it has, where no table tells
 
     void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj) override;
     void EnemyHitAnim(std::string_view, std::string_view, float, std::string_view, int, int,
@@ -32,7 +33,6 @@ public:
     void OnFirstFrame() override;
     void OnEnabled() override;
     bool Untouchable() const override { return isSkillPlay; }
-    void SetSkillsReady();                           // those that it has
     virtual bool HoldsOut() const { return false; }  // no blow is its last one yet
 
 protected:
@@ -45,7 +45,8 @@ protected:
     virtual int ChooseAttack();
     virtual std::string SkillMotion(int skill) const { return skill ? "Skill" + std::to_string(skill + 1) : "Skill"; }
 
-    int Skills() const;  // how many it has
+    int Known() const;        // how many skills it has
+    virtual int NextSkill();  // that is ready; -1: none, so a plain blow
     bool HasSkillReady() const;
     Task Charge(Vec3 to);
 

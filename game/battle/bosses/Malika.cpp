@@ -59,11 +59,5 @@ protected:
     float Reach() override { return 1; }  // its burst is small
     Choice Choose() override { return {true, 0}; }
     Task UseSkill(Ref<Node>, int) override { return Leave(); }
-
-public:
-    void OnEnabled() override {
-        Summoned::OnEnabled();
-        skills[0].ready = true;
-    }
 };
 FIELDS(Ant, Summoned)

@@ -1,6 +1,8 @@
 // What bosses do that no other monster does.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/core/Loop.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
@@ -41,7 +43,7 @@ struct BossesTest : testing::Test {
     }
     void TearDown() override {
         BattleField::gather[Stander::Character] = players;
-        for (auto* list : {&MonsterNames::OneSkillBoss, &MonsterNames::TwoSkillBoss}) list->clear();
+        MonsterNames::SkillsOfBoss.clear();
         Loop::Reset();
         Templates::Clear();
         CurMap.clear(), CurHp = MaxHp = 0;
@@ -59,7 +61,7 @@ struct BossesTest : testing::Test {
 };
 
 TEST_F(BossesTest, MalikaCallsAntsAndRisesOnceMore) {
-    MonsterNames::OneSkillBoss.Add("Malika");
+    MonsterNames::SkillsOfBoss["Malika"] = 1;
     auto& boss = Make("Malika", 10);
     EnemyInfo& info = *boss.m_pEnemyInfo;
     EXPECT_TRUE(Loop::RunUntil([] { return Count("AntSummon") >= 3; }, 30));
@@ -79,7 +81,7 @@ TEST_F(BossesTest, MalikaCallsAntsAndRisesOnceMore) {
 }
 
 TEST_F(BossesTest, AFrozenMalikaRisesAllTheSame) {
-    MonsterNames::OneSkillBoss.Add("Malika");
+    MonsterNames::SkillsOfBoss["Malika"] = 1;
     FreezeDuration = 3;
     auto& boss = Make("Malika", 10);
     EnemyInfo& info = *boss.m_pEnemyInfo;
@@ -159,10 +161,35 @@ TEST_F(BossesTest, AfterAFireTheNextShotFliesAgain) {  // both are the same obje
     EXPECT_LT(shot->node->Get<Shape>()->height, fire);
 }
 
+// However few he knows: in the territory one follows the other, and he never only leans back.
+TEST_F(BossesTest, WhoHoldsATerritoryUsesHisSkillsAgainAndAgain) {
+    forestType = ForestType::OCCUPATION;
+    for (int known : {1, 2, 3}) {
+        MonsterNames::SkillsOfBoss["Desto"] = known;
+        auto& boss = Make("Desto", 17);
+        std::set<std::string> used;
+        int begun = 0, shown = 0;
+        bool begins = false, shows = false;
+        for (int frame = 0; frame < 60 * 60; frame++) {
+            Loop::Step();
+            bool skill = boss.enemy->AnimationName().starts_with("Skill");
+            bool now = boss.enemyBehaviourEvent == EnemyControlEvent::EnemyBehaviourEvent::Skill;
+            begun += !std::exchange(begins, now) && now;
+            shown += !std::exchange(shows, skill) && skill;
+            if (skill) used.insert(boss.enemy->AnimationName());
+        }
+        EXPECT_GT(shown, 5) << known;
+        EXPECT_GE(shown + 1, begun) << known;
+        EXPECT_EQ(int(used.size()), known);
+        Here::Remove(boss.Root());
+        Loop::Step();
+    }
+    forestType = ForestType::NONE;
+}
+
 TEST_F(BossesTest, AChargeThatIsCutShortLeavesNobodyUntouchable) {
-    MonsterNames::TwoSkillBoss.Add("Cieflur");
+    MonsterNames::SkillsOfBoss["Cieflur"] = 2;
     auto& boss = Make("Cieflur", 10);
-    boss.SetSkillsReady();
     auto charges = [&] { return boss.enemy->Plays("Skill2"); };
     ASSERT_TRUE(Loop::RunUntil(charges, 120));
     Loop::Run(10);
@@ -175,9 +202,8 @@ TEST_F(BossesTest, AChargeThatIsCutShortLeavesNobodyUntouchable) {
 }
 
 TEST_F(BossesTest, AChargeAtWhoJumpsStaysOnTheGround) {
-    MonsterNames::TwoSkillBoss.Add("Cieflur");
+    MonsterNames::SkillsOfBoss["Cieflur"] = 2;
     auto& boss = Make("Cieflur", 10);
-    boss.SetSkillsReady();
     target->SetPosition({20, 1});
     ASSERT_TRUE(Loop::RunUntil([&] { return boss.Untouchable(); }, 120));
     Loop::Run(60);
@@ -244,8 +270,7 @@ TEST_F(BossesTest, NothingMovesATowersBoss) {
     Loop::Run(60);
     EXPECT_EQ(boss.Root()->Position().x, 10);
     EXPECT_EQ(boss.node->LocalPosition(), Vec3());
-    EXPECT_TRUE(boss.skills[1].ready);
-    EXPECT_FALSE(boss.skills[2].ready);
+    EXPECT_EQ(static_cast<EnemyControlEvent_StageBoss&>(boss).known, 2);
 }
 
 TEST_F(BossesTest, TheVictoryTellsWhoHasDoneHowMuch) {

@@ -31,7 +31,7 @@ void Pet_ControlEvent::ClaimSkill(bool on) {
 }
 bool Pet_ControlEvent::IsSkillFree() const {
     auto& stage = GeneratorParent::forestGenerator;
-    return tempSkillCooldown <= 0 && randomCooldownFromStart <= 0 && !isSummon && !(stage && stage->petUseSkill);
+    return !SkillRests() && randomCooldownFromStart <= 0 && !isSummon && !(stage && stage->petUseSkill);
 }
 
 int Pet_ControlEvent::ChooseAttackNumber() const {
@@ -48,7 +48,7 @@ void Pet_ControlEvent::PetAttack(int attack, Ref<Node> target, bool isPlayerTarg
     bool occupied = (stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount() > 0) ||
                     (player->controllerScreen && player->controllerScreen->isUseSkill);
     if (attack == 3 && premiumCompanion && occupied) attack = Chance::Whole(1, 2);
-    if (attack != 3 || tempSkillCooldown > 0) {
+    if (attack != 3 || SkillRests()) {
         if (kind != PetKind::SupportBuff) AttackNormal(attack == 1 || notHaveAttack2 ? 1 : 2, target);
         return;
     }

@@ -40,10 +40,6 @@ Ref<Node> BossPetControlEvent::CharacterThatCanTarget() {
 
 // Its skill needs no rest here, and comes as often as its blows.
 int BossPetControlEvent::ChooseAttackNumber() const { return Chance::Whole(1, 3); }
-void BossPetControlEvent::ChaseEnemy(const Stander& target) {
-    tempSkillCooldown = randomCooldownFromStart = 0;
-    Pet_ControlEvent::ChaseEnemy(target);
-}
 
 // With nobody to strike it is behind its player.
 void BossPetControlEvent::ReturnLoosely() {

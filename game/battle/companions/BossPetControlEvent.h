@@ -16,7 +16,8 @@ protected:
     const Stander* Target() const override;
     const Stander* FindEnemy() override;
     int ChooseAttackNumber() const override;
-    void ChaseEnemy(const Stander& target) override;
+    bool SkillRests() const override { return false; }
+    bool Flinch(Ref<EnemyControlEvent>) override { return BreakOff(); }
     void ReturnLoosely() override;
     void Wander() override;
     void Begin(PetBehaviourEvent what, const std::string& motion) override;

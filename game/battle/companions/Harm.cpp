@@ -60,6 +60,14 @@ bool Pet_ControlEvent::Flinch(Ref<EnemyControlEvent> enemy) {
     return true;
 }
 
+bool Pet_ControlEvent::BreakOff() {
+    EndSkill();
+    if (!isStun) StopAllTasks();  // or it would be stunned for good
+    PlaySFX("Damage", "Hit");
+    Begin(State::Hit, Chance::Whole(0, 1) ? "Hit1" : "Hit2");
+    return true;
+}
+
 // The one way by which it loses health.
 void Pet_ControlEvent::Suffer(double damage) {
     thisPetInfo->tempPetHp -= damage;

@@ -36,7 +36,7 @@ public:
     bool isSkillSuperArmor = false, willIgnoreBounce = false;  // no hit stops its skill; nobody is thrown by it
     bool isFindingRangeToAttack = false;                       // paces up and down beside its player
     bool useSpineEventSound = false;                           // the motions' own events sound
-    float cutsceneDelay = 1.2f;
+    float cutsceneDelay = .6f;
     Vec3 m_bulletHeight{0, 0, -.1f};
     Ref<SkeletonAnimation> pet, hitEffect;
     Ref<Node> blade;  // the box of those who fight at close quarters
@@ -166,6 +166,7 @@ protected:
 
     // --- Attacks.cpp
     float Reach(int attack) const;
+    virtual bool SkillRests() const { return tempSkillCooldown > 0; }
     bool IsSkillFree() const;
     static void ClaimSkill(bool on);  // one companion of the stage at a time
     virtual int ChooseAttackNumber() const;
@@ -181,7 +182,9 @@ protected:
     virtual void Begin(PetBehaviourEvent what, const std::string& motion);  // and ends with it
     void EndSkill();                                                        // if it was about one
     virtual void Settle();
-    void Leave(const std::string& motion);  // for good
+    void Leave(const std::string& motion);              // for good
+    virtual bool Flinch(Ref<EnemyControlEvent> enemy);  // from a hit outside its skill; whether its bar tells
+    bool BreakOff();                                    // by it: what it does ends, and its shots with it
     bool ShowsScene() const;
     Task PetCutScene(Ref<Node> target, bool isPlayerTarget);
 
@@ -218,7 +221,6 @@ private:
     Task StunDone();
     void Suffer(double damage);
     void ShowHealth();
-    bool Flinch(Ref<EnemyControlEvent> enemy);
     void PetDyingAnim();
     void HelpPlayer();
     void Touched(Shape& area, bool enters);

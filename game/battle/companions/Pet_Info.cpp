@@ -54,7 +54,7 @@ Numbers Pet_Info::AsNumbers() const {
     Numbers numbers;
     numbers.attackMin = petAtkMin, numbers.attackMax = petAtkMax, numbers.defence = petDef + Defence;
     numbers.level = petLevel;
-    numbers.critical = CriticalRate, numbers.criticalDamage = float(CriticalDamage + 1.25);
+    numbers.critical = CriticalRate, numbers.criticalDamage = float(CriticalDamage + .25);
     numbers.hit = HitRate * .01f, numbers.dodge = Dodge * .01f;
     numbers.skillBonus = float(SkillDamage * .01), numbers.reflects = DamageReflection * .01f;
     return numbers;

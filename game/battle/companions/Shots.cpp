@@ -14,9 +14,10 @@ struct Lasting {  // skills whose shots stay for a while; some go on with the sa
     bool loops, inFront;
 };
 }  // namespace
-constexpr Lasting lasting[] = {{"Hillary", 12, 12, true, false},  {"Mia", 2.634f, 0, true, false},
-                               {"Nerissa", 0, 0, false, true},    {"Arachmite", 5.1f, 0, false, true},
-                               {"Agni", 5.3f, 5.3f, true, false}, {"Alexia", -1, -1, true, false}};
+constexpr Lasting lasting[] = {{"Hillary", 12, 12, true, false},   {"Mia", 2.634f, 0, true, false},
+                               {"Nerissa", 0, 0, false, true},     {"Arachmite", 5.1f, 0, false, true},
+                               {"Agni", 5.3f, 5.3f, true, false},  {"Alexia", -1, -1, true, false},
+                               {"TempestHeron", 3, 0, true, false}};
 
 void Pet_ControlEvent::InstantiateBullet(const std::string& attackAnim, Ref<Node> destination, int counter,
                                          float baseOnDistance, bool) {
@@ -67,7 +68,8 @@ void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int count
     for (auto& one : lasting)
         if (skill && one.whose == OriginalName) {
             float seconds = second ? one.second : one.first;
-            bullet->baseOnDurationValue = seconds < 0 ? PetAdditionalAbsorbDamageToPlayerDuration : seconds;
+            constexpr float fourTimes = 4;  // a shield lasts a quarter of what is told
+            bullet->baseOnDurationValue = seconds < 0 ? PetAdditionalAbsorbDamageToPlayerDuration / fourTimes : seconds;
             figure->loop = one.loops && bullet->baseOnDurationValue > 0;
             if (one.inFront) figure->order++;
         }

@@ -28,9 +28,9 @@ void Pet_ControlEvent::EnemyChecking() {
     const Stander* target = Target();
     if (kind == PetKind::Archer || kind == PetKind::Mage) isFindingRangeToAttack = false;
     if (kind == PetKind::SupportBuff) {
-        target = tempSkillCooldown <= 0 && IsBuffDue() ? FindClosestEnemy(false) : nullptr;
+        target = !SkillRests() && IsBuffDue() ? FindClosestEnemy(false) : nullptr;
         if (target && !target->seen) target = nullptr;
-    } else if (!target && (kind != PetKind::SupportDeBuff || tempSkillCooldown <= 0)) {
+    } else if (!target && (kind != PetKind::SupportDeBuff || !SkillRests())) {
         target = FindEnemy();
     }
     targetEnemy = target ? target->root : Ref<Node>();

@@ -182,7 +182,7 @@ TEST_F(CompanionsTest, NearAndFarTheyWinAlone) {
 }
 
 TEST_F(CompanionsTest, WhereOneWalksUpAndDownNobodyBeatsTheAir) {
-    forestType = ForestType::TEMPLE, SceneName = "CooperativeForest", cooperativeDungeonCountTime = 0;
+    forestType = ForestType::TEMPLE, SceneName = "CooperativeForest";
     constexpr Vec3 place{26, -2.7f, -2.7f};
     for (const char* type : {"Fighter", "Archer"})
         for (float aside : {0.f, 1.f})  // each strikes from a spot of its own
@@ -214,7 +214,7 @@ TEST_F(CompanionsTest, RivalsCriticalBlowsMeetArmourTheirCriticalSkillsDoNot) {
     auto stage = Node::Create("Stage")->Add<ForestGenerator>();
     stage->node->SetActive(false);
     stage->entranceComplete = true, GeneratorParent::forestGenerator = stage;
-    for (auto [motion, damage] : {std::pair("Attack1", 220), {"Skill", 275}}) {
+    for (auto [motion, damage] : {std::pair("Attack1", 140), {"Skill", 175}}) {
         auto &rival = Make(Item("Fighter", 2)), &struck = Make(Item("Tanker", 2));
         rival.side = 2;
         Pet_Info &by = *rival.thisPetInfo, &on = *struck.thisPetInfo;

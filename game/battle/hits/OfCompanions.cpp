@@ -59,7 +59,7 @@ static void Harm(EnemyControlEvent& monster, const Pet_ControlEvent& companion, 
     if (how.skill) attack *= 2 * companion.petSkillDamageMultiplier * (1 + own.skillBonus);
     if (attack == 0 && how.skill) return;
     double damage = GameFormulas::PetTotalDamage(attack, info.tempEnemyDEF);
-    if (critical) damage *= own.criticalDamage;
+    if (critical) damage *= 1 + own.criticalDamage;
     damage = std::max(damage, 1.);
     if (how.skill && how.shot && Toughness::Of(monster).boss) damage *= 1 + companion.thisPetInfo->CriticalDamage * .01;
     bool large = critical || (how.skill && how.shot && !Toughness::Of(monster).boss);
@@ -118,7 +118,7 @@ void Hits::MonsterOnCompanion(const Blow& blow, Pet_ControlEvent& companion) {
         return companion.PetTakeDamage(blow.from, own.origPetHp * .01);
     if (numbers.dodge > Chance::Part(.01f)) return companion.InstantiateDamageText(0);
 
-    float ofHealth = manner.skills ? info.curSkillDamagePerPlayerHp : 0;
+    float ofHealth = manner.skills ? info.ShareOf(companion) : 0;
     if (ofHealth != 0)
         companion.PetTakeDamage(blow.from, ofHealth * own.origPetHp - (melee ? 0 : numbers.defence), name, shown);
     else {
@@ -129,7 +129,7 @@ void Hits::MonsterOnCompanion(const Blow& blow, Pet_ControlEvent& companion) {
         float reflects = numbers.reflects + companion.returnedShare;
         if (reflects > 0) info.ReturnDamage(std::max(Round((attack - numbers.defence) * reflects), 1.));
         companion.PetTakeDamage(blow.from, GameFormulas::TotalMonsterDamage(attack, numbers.defence), name, shown);
-        if (manner.drains) info.DrainDamage += companion.drainDamage, companion.ResetDrainDamage();
+        if (manner.drains) info.Drain(companion.drainDamage), companion.ResetDrainDamage();
     }
     if (manner.skills && info.curSkillUseStun != 0) companion.SetStun(info.curSkillUseStun);
 }

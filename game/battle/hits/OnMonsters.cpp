@@ -80,6 +80,8 @@ static Task SwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimation> s
     {
         HitStop stop(striker);
         co_await Seconds(.025);
+        auto scenes = GeneratorParent::forestGenerator ? GeneratorParent::forestGenerator->petCutSceneCanvas : nullptr;
+        while (scenes && scenes->ChildCount() > 0) co_await NextFrame();  // one that began just now holds him, too
     }
     EnemyInfo& info = *monster->m_pEnemyInfo;
     auto stage = GeneratorParent::forestGenerator;

@@ -70,7 +70,7 @@ void Hits::MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player) {
     if (blow.box == Blow::Melee)
         attack = GameFormulas::MonsterSkillDamage(
             attack, motion, {info.aoeRatio, info.skill1Ratio, info.skill2Ratio, info.skill3Ratio});
-    float ofHealth = manner.skills ? info.curSkillDamagePerPlayerHp : 0;
+    float ofHealth = manner.skills ? info.ShareOf(player) : 0;
     if (ofHealth != 0)
         damage = ofHealth * MaxHp;
     else {
@@ -97,5 +97,5 @@ void Hits::MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player) {
     player.PlayerTakeDamage(damage, FromFront(monster, *player.node), manner.tellsPlayers ? monster.node->name : "",
                             manner.tellsPlayers ? motion : "", raid ? blow.from : Ref<EnemyControlEvent>());
     if (manner.skills && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
-    if (manner.drains) info.DrainDamage += player.drainDamage, player.ResetDrainDamage();
+    if (manner.drains) info.Drain(player.drainDamage), player.ResetDrainDamage();
 }

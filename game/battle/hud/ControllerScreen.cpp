@@ -101,8 +101,8 @@ void ControllerScreen::OnAttackClick() {
 // Neither frozen nor struck nor lying, and nothing lies over the fight.
 bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
     auto body = PlayerControlEvent::playerControlEvent();
-    if (!body || body->isFreeze || body->controller->isDown || isDying || !stage.entranceComplete) return false;
-    if (auto holds = Mode::Now().holds; holds && holds()) return false;
+    if (!body || body->isFreeze || body->controller->isDown || isDying || !stage.entranceComplete || stage.Holds())
+        return false;
     if (stage.petCutSceneCanvas && stage.petCutSceneCanvas->ChildCount() > 0) return false;
     return PlayerControlEvent::playerBehaviourEvent != Behaviour::Hit;
 }

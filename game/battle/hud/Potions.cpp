@@ -103,12 +103,20 @@ void ForestGenerator::UpdatePotionSlot() {
     }
 }
 
+static bool IsSpared(int kind) {
+    auto alike = [name = Held(kind).itemData->itemName](const Potion& one) {
+        return one.name == name && one.share > 0;
+    };
+    return Mode::Now().sparesPotions &&
+           std::ranges::any_of(kind == 0 ? std::span(forHealth) : std::span(forMana), alike);
+}
+
 void ForestGenerator::UpdateAutoPotion() {
     constexpr float sooner = .9f;
     auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
     if (!buttons) return;
-    if (AutoHPPotionIsOn && CurHp / MaxHp <= AutoHPPotionValue * sooner) buttons->OnPotionSlot1Click();
-    if (AutoMPPotionIsOn && CurMp / MaxMp <= AutoMPPotionValue * sooner) buttons->OnPotionSlot2Click();
+    if (AutoHPPotionIsOn && CurHp / MaxHp <= AutoHPPotionValue * sooner && !IsSpared(0)) buttons->OnPotionSlot1Click();
+    if (AutoMPPotionIsOn && CurMp / MaxMp <= AutoMPPotionValue * sooner && !IsSpared(1)) buttons->OnPotionSlot2Click();
 }
 
 // Whether it can be drunk now; then it is one less, here and in the bag, and the server knows. The last one leaves its
@@ -163,8 +171,7 @@ void ControllerScreen::ShowPotions() {
 
 static Ref<ForestGenerator> Free() {  // to drink now
     auto stage = GeneratorParent::forestGenerator;
-    auto holds = Mode::Now().holds;
-    return stage && stage->entranceComplete && !(holds && holds()) ? stage : nullptr;
+    return stage && stage->entranceComplete && !stage->Holds() ? stage : nullptr;
 }
 
 void ControllerScreen::Drink(int kind) {

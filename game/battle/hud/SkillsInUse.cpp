@@ -158,7 +158,7 @@ Task ControllerScreen::SkillTimer(const SkillMove& move, bool ground) {
     PlayerAction holds;
     co_await Seconds(move.free);
     isCanAttack = isSkillCanAttack = true;
-    isCanNormalAttackDuringSkill = !Mode::Now().uncut || move.name != "Madness";
+    isCanNormalAttackDuringSkill = move.name != "Madness";
     if (skillEffectsSpawned) skillEffectsSpawned->SetParent({});
     cameraMove = true;
     co_await Seconds(ground ? move.rest : 0);

@@ -75,7 +75,7 @@ void EnemyControlEvent::ChaseAgain() {
 }
 
 EnemyControlEvent::Choice EnemyControlEvent::Choose() {
-    bool skill = skills[0].ready && (newStyle || monsterHasSkill) && Chance::Whole(0, 1);
+    bool skill = skills[0].cooldown <= 0 && (newStyle || monsterHasSkill) && Chance::Whole(0, 1);
     return {skill, skill ? 0 : Chance::Whole(0, newStyle ? 1 : attackCount - 1)};
 }
 float EnemyControlEvent::Reach() { return reach; }
@@ -148,7 +148,7 @@ Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {
 
 Task EnemyControlEvent::EnemySkillAnim(Ref<Node> target, int skill) {
     co_await WindUp(target, beforeSkill);
-    if (skills.at(std::size_t(skill)).ready) co_await UseSkill(target, skill);
+    co_await UseSkill(target, skill);
     End(Mode::Now().flees);
 }
 
@@ -162,10 +162,7 @@ Task EnemyControlEvent::UseSkill(Ref<Node> target, int skill) {
     co_await Motion("Skill", 1);
 }
 
-void EnemyControlEvent::SkillCooldownStart(int rand) {
-    Skill& skill = skills.at(std::size_t(rand));
-    skill.ready = false, skill.cooldown = skillCooldown;
-}
+void EnemyControlEvent::SkillCooldownStart(int rand) { skills.at(std::size_t(rand)).cooldown = skillCooldown; }
 
 Task EnemyControlEvent::MoveEnemyTranslate(Vec3 playerPosition) {
     co_await Seconds(dashAfter);

@@ -27,6 +27,16 @@ void EnemyControlEvent::HitEffects1(float number) {
     hitEffect->SetAnimationName("");
     hitEffect->loop = false;
     hitEffect->SetAnimationName("Hit Effect " + std::to_string(ToInt(number)));
+    if (!Mode::Now().walks) StartTask(SecondSpark());
+}
+
+// Where one sees all of the field, a larger one follows.
+Task EnemyControlEvent::SecondSpark() {
+    constexpr float sooner = .42f;
+    co_await Seconds(hitEffect->Duration(hitEffect->AnimationName()) - sooner);
+    auto shown =
+        HitEffectsTimer::Show("HitEffects2", "Hit Effects 1", hitEffect->node->Position() + Vec3{0, -.8f, -.1f});
+    shown->flipX = enemy->flipX;
 }
 
 // A skill also breaks ice and stun.

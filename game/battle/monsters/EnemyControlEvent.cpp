@@ -24,7 +24,7 @@
 using namespace GameInformation;
 
 using MonsterSkill = EnemyControlEvent::Skill;
-RECORD(MonsterSkill, ready, shots, waits)
+RECORD(MonsterSkill, shots, waits)
 FIELDS(EnemyControlEvent, Component, m_eMonsterType, InitialName, attackCount, monsterHasSkill, isCanBounce,
        useSpineEventSound, useSpineEventRangeAttack, totalNumberAttack1, totalNumberAttack2, frameForAttack1,
        frameForAttack2, skills, Attack1IsMelee, Attack2IsMelee, Skill1IsMelee, shotsFrom, dashAfter, dashDistance,
@@ -84,6 +84,7 @@ void EnemyControlEvent::OnCreated() {
 
 void EnemyControlEvent::OnEnabled() {
     enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
+    for (auto& skill : skills) skill.cooldown = 0;
     if (!Monsters().Contains(this)) Monsters().Add(this);
 }
 void EnemyControlEvent::OnDisabled() { Monsters().Remove(this); }
@@ -137,7 +138,7 @@ bool EnemyControlEvent::Dead() const { return !m_pEnemyInfo || m_pEnemyInfo->Dea
 void EnemyControlEvent::OnFrame() {
     lent.Run(*this, Time::delta);  // each game counts for itself
     for (auto& skill : skills)
-        if (skill.cooldown > 0 && (skill.cooldown -= Time::delta) <= 0) skill.ready = true, skill.cooldown = 0;
+        if (skill.cooldown > 0) skill.cooldown -= Time::delta;
     const Moment& now = Moment::Now();
     if (!now.leads) return LeanAsTold();
     if (returnEnemy) return;
@@ -274,7 +275,7 @@ void EnemyControlEvent::setDefaultAfterDying() {
     isSkillBouncePlaying = isSecondBounceIsPlaying = isPushBackPlaying = false;
     isSkillUsed = isStun = false;
     isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true;
-    if (m_eMonsterType == EMonsterType::NORMAL) skills[0].ready = true;
+    for (auto& skill : skills) skill.cooldown = 0;
     enemy->timeScale = 1;
     node->SetLocalPosition({});
 }

@@ -29,8 +29,7 @@ public:
     enum class ShotsFrom { Ground, Body, High, Hands };
 
     struct Skill {
-        bool ready = true;
-        float cooldown = 0;  // seconds left
+        float cooldown = 0;  // seconds that it still rests
         int shots = 0;
         List<float> waits;  // before each shot
     };
@@ -237,6 +236,7 @@ private:
     Task BossRaidBounce();
 
     void ShowLanding();
+    Task SecondSpark();
 
     void ForgetWeakness(int what) const;
 

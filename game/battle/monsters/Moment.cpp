@@ -17,10 +17,11 @@ static Moment Look() {
     now.leads = Here::Leads();
     now.mode = &Mode::Now();
     bool alone = Here::Alone();
-    now.still = CurMap != "Battle" || Time::scale == 0 || (now.mode->twoAxes && cooperativeDungeonCountTime > 0);
+    now.still = CurMap != "Battle" || Time::scale == 0;
     now.someoneToFight = alone ? CurHp >= 1 : BattleField::SomePlayerAlive();
     if (auto stage = GeneratorParent::forestGenerator) {
-        now.still |= (alone && stage->isPause) || (stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount());
+        now.still |= stage->Holds() || (alone && stage->isPause) ||
+                     (stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount());
         now.playerDown = alone && !stage->isDelayReviveDone;
     }
     if (auto player = PlayerControllerParent::GetController()) {

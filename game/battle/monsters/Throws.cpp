@@ -58,7 +58,7 @@ constexpr ThrowRow skillThrows[] = {
     {"Sword Impact", Last, .5f, 0, true, "Sword Impact Last|Sword Impact Last Left", Never,
         {"Sword Impact Last", 3, 2, 0}, {nullptr, 0, 0, 1}},
     {"Sword Impact", Other, .5f, 0, false, "", Never,
-        {"Sword Impact", .4f, 1}, {"Sword Impact Air", 0, .5f, keeps, false}},
+        {"Sword Impact", 1.5f, .3f}, {"Sword Impact Air", 0, .5f, keeps, false}},
     {"Charge", Any, 1.2f, 0, false, "Charge|Charge Left", Stuns,
         {"Charge", 4, 1.5f, 0}, {"Charge Air", 4, 1, 2}},
     {"Sword Cannon", Any, 1, 0, true, "Sword Cannon|Sword Cannon Left", Never,
@@ -207,10 +207,9 @@ bool EnemyControlEvent::BySword(int step, bool low, bool left) {
 
 bool EnemyControlEvent::BySkill(const std::string& skill, const std::string& box, bool low, bool left,
                                 Ref<Node> player) {
-    if (!Mode::Now().throws) return false;
     if (m_eMonsterType != EMonsterType::NORMAL && !(skill == "Charge" && root->name.starts_with("Ar")))
         return isCanBounce && PushBack(left);  // only flying bosses are thrown, and only by a charge
-    const ThrowRow* row = RowOf(skillThrows, skill, box == lastBlow);
+    const ThrowRow* row = Mode::Now().throws ? RowOf(skillThrows, skill, box == lastBlow) : nullptr;
     if (!row) return false;
     if (skill == "Unlimited Blades" && row->blow == ThrowRow::Last) low = root->LocalPosition().y == 0;
     if (!Throw(*row, low, left)) return false;

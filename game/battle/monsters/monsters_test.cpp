@@ -9,6 +9,7 @@
 #include "engine/world/ClipPlayer.h"
 #include "engine/world/Shape.h"
 #include "game/Start.h"
+#include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
@@ -193,7 +194,7 @@ TEST_F(MonstersTest, EachSkillThrowsItAwayAndItLands) {
 }
 
 TEST_F(MonstersTest, WhereOneWalksUpAndDownTheyLandWhereTheyStood) {
-    forestType = ForestType::TEMPLE, cooperativeDungeonCountTime = 0;
+    forestType = ForestType::TEMPLE;
     for (float height : {-1.f, 1.f}) {
         dummy->SetPosition({20, height - 2.7f});
         EnemyControlEvent& monster = Make("Genie", 10, 1e6);
@@ -234,7 +235,7 @@ TEST_F(MonstersTest, InACrowdEveryoneGetsATurn) {
 // Ice ends a blow that has begun. A skill breaks it, and throws whom it held.
 TEST_F(MonstersTest, WhoIsFrozenStrikesNobodyAndIsThrownBySkills) {
     EnemyControlEvent& monster = Make("Genie", 10, 1e6);
-    monster.skills[0].ready = false;  // its shot would still be in the air
+    monster.skills[0].cooldown = 99;  // its shot would still be in the air
     auto strikes = [&] { return monster.enemyBehaviourEvent == State::Attack; };
     ASSERT_TRUE(Loop::RunUntil(strikes, 60));
     monster.Sicken(0);
@@ -301,7 +302,7 @@ TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
                 monster.returnEnemy = true;  // it begins nothing else until all has flown
                 Loop::Run(180);
                 monster.EnemyAnim(true, "Idle", 1);
-                monster.returnEnemy = false, monster.skills[0].ready = true;
+                monster.returnEnemy = false, monster.skills[0].cooldown = 0;
                 EXPECT_TRUE(alone ? info.tempEnemyHp < own : health < before)
                     << name << "'s " << motion << " on a " << (alone ? "player" : "companion") << " from "
                     << X(monster);
@@ -348,6 +349,35 @@ TEST_F(MonstersTest, BetweenWallsNobodyIsThrownOutOrBacksAway) {
     forestType = ForestType::NONE;
 }
 
+// Whoever stands inside a boss, beside him, or as far off as he strikes.
+TEST_F(MonstersTest, BossesAlsoStrikeWhoIsNearerThanTheyWouldLike) {
+    BattleField::gather[Stander::Character] = players;
+    SceneName = "Forest";
+    Ref<Node> player = Here::Make("PlayerMaleForest");
+    player->Child(0)->Get<PlayerController>()->SetEnabled(false);
+    returnDamage = .001f;
+    for (const char* name :
+         {"Tren", "Titan", "Normus", "Overlord", "Salvathor", "Reaper", "Kutum", "Hoodlime", "Volcan", "Knicks",
+          "Desto", "Nagaraja", "Nereid", "Pandius", "Depraved titan", "Malika", "Golem"}) {
+        EnemyControlEvent& boss = Make(name, 20, 1e6);
+        EnemyInfo& info = *boss.m_pEnemyInfo;
+        info.EnemyLevel = 1000;  // nobody dodges
+        for (float apart : {.2f, 1.f, 2.4f})
+            for (int side : {-1, 1}) {
+                player->SetPosition({20 + float(side) * apart, -2.7f});
+                boss.returnEnemy = true;
+                boss.enemy->flipX = side > 0;
+                boss.EnemyAnim(false, "Attack1", 1);
+                double before = info.tempEnemyHp;
+                Loop::Run(180);
+                EXPECT_LT(info.tempEnemyHp, before) << name << " at " << apart * float(side);
+            }
+        Here::Remove(boss.Root());
+        Loop::Step();
+    }
+    returnDamage = 0, SceneName.clear();
+}
+
 // From afar, to somebody who only stands there.
 TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
     BattleField::gather[Stander::Character] = players;
@@ -370,12 +400,13 @@ TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
                                       {"Nagaraja", {"Attack1", "Attack2", "Skill"}, ForestType::TEMPLE},
                                       {"Leathan", {"Attack1", "Attack2", "Skill"}, ForestType::DESPAIRTOWER}}) {
         bool temple = type == ForestType::TEMPLE;
-        forestType = type, cooperativeDungeonCountTime = 0;
+        forestType = type;
         EnemyControlEvent& boss = Make(name, 4, 1e6);
         if (temple) boss.Root()->Parent()->SetLocalScale({2, 2, 2});  // as its rooms are
         player->SetPosition({20, -2.7f, temple ? -2.7f : 0});
         EnemyInfo& info = *boss.m_pEnemyInfo;
         info.EnemyLevel = 1000;
+        static_cast<EnemyControlEvent_StageBoss&>(boss).known = wanted.contains("Skill");
         std::string all;
         for (int strike = 0; strike < 40 && !wanted.empty(); strike++) {
             std::string motion;
@@ -391,7 +422,7 @@ TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
             boss.EnemyAnim(true, "Idle", 1);
             if (info.tempEnemyHp < own) wanted.erase(motion);
             all += " " + motion + "@" + ToText(20 - X(boss), "0.0");
-            boss.returnEnemy = false, boss.skills[0].ready = wanted.contains("Skill");
+            boss.returnEnemy = false, boss.skills[0].cooldown = wanted.contains("Skill") ? 0 : 99;
         }
         EXPECT_TRUE(wanted.empty()) << name << "'s " << *wanted.begin() << " never meets anybody:" << all;
         Here::Remove(boss.Root());

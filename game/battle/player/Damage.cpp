@@ -31,8 +31,18 @@ static bool StandsFast(const std::string& enemy) {
     return Mode::Now().standsFast && !rival;
 }
 
-// Where nobody walks about, a heavy blow carries one off.
+// Where nobody walks about, a heavy blow carries one off; any other only shakes, and ends nothing.
 static bool IsHeavy(const std::string& motion) { return !Mode::Now().walks && motion == "Attack2"; }
+static bool IsLight(const std::string& motion) { return !Mode::Now().walks && motion != "Attack2"; }
+static Task BeShaken(Ref<PlayerControlEvent> who) {
+    constexpr float far = .15f, each = .04f;
+    constexpr int times = 7;
+    for (int i = 0; i < times; i++) {
+        who->node->SetLocalPosition({i % 2 ? -far : far, 0, 0});
+        co_await Seconds(each);
+    }
+    who->node->SetLocalPosition({});
+}
 static Task BePushed(Ref<PlayerController> who, bool isHitFront) {
     constexpr float seconds = .3f, far = 1.5f;
     float way = who->player->flipX == isHitFront ? -far : far;
@@ -60,7 +70,7 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
         return Freeze(totalEnemyDamage, isHitFront);
     double damage = Suffered(totalEnemyDamage);
     bool ground = controller->Grounded(), stands = StandsFast(Enemy);
-    bool busy = buttons.isUseSkill || buttons.isUseSpecialCombo;
+    bool light = IsLight(EnemyAnimName), busy = buttons.isUseSkill || buttons.isUseSpecialCombo || light;
     if (stands && !isFreeze && !controller->isDown && CurHp > 0) {
         bool plain = EnemyAnimName.find("Attack1") != EnemyAnimName.npos;
         bool casts = controller->player->AnimationName().find("Skill") != std::string::npos;
@@ -74,8 +84,7 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
         playerBehaviourEvent = PlayerBehaviourEvent::Hit;
         controller->velocity = {}, controller->isPressJump = false;
     }
-    buttons.isAerialAttack = false;
-    controller->groundAttackCount = 1;
+    if (!light) buttons.isAerialAttack = false, controller->groundAttackCount = 1;
     instantiateHitEffect("Attack Splash");
     Here::Tell(*this, "PlayerInstantiateHitEffect", {"Attack Splash", m_photonview->id});
     bool takesAll = std::exchange(overDamage, false);
@@ -96,7 +105,8 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
     } else if (!stands && !busy) {
         Flinch(isHitFront, ground);
         if (IsHeavy(EnemyAnimName)) StartTask(BePushed(controller, isHitFront));
-    }
+    } else if (light)
+        StartTask(BeShaken(this));
 }
 
 void PlayerControlEvent::TellKiller(const std::string& enemy) {

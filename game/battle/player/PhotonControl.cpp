@@ -29,7 +29,10 @@ static void Gather(std::vector<Stander>& all) {
 static const bool gathers = (BattleField::gather[Stander::Character] = Gather, true);
 
 void PhotonControl::Enlist() { Fighters().Add(this); }
-void PhotonControl::OnDestroyed() { Fighters().Remove(this); }
+void PhotonControl::OnDestroyed() {
+    lent.End(*this);
+    Fighters().Remove(this);
+}
 bool PhotonControl::Stands() const { return node->Active(); }
 
 // --- What companions lend

@@ -98,11 +98,11 @@ static void HangOnTileBelow(PlayerController& who) {
 // After a lost connection it goes on where it stood.
 void PlayerController::ComeBack() {
     auto stage = GeneratorParent::forestGenerator;
-    if (!stage || PartyLink::partyState == PartyState::NONE || !std::exchange(isForestDisconnect, false)) return;
+    if (!stage || PartyLink::partyState == PartyState::NONE || !stage->kept) return;
     if (SceneName != "CooperativeForest") {
-        parent->SetPosition(stage->Dic_PlayerPosition);
+        parent->SetPosition(stage->kept->place);
         HangOnTileBelow(*this);
-        if (cameraParent) cameraParent->SetPosition(stage->Dic_PlayerPosition);
+        if (cameraParent) cameraParent->SetPosition(stage->kept->place);
     }
     PartyLink::notReachable = false;
 }
@@ -184,7 +184,7 @@ void PlayerController::KeepInside() {
 }
 
 bool PlayerController::IsHeld(const ForestGenerator& stage) {
-    if (auto holds = Mode::Now().holds; holds && holds()) return true;
+    if (stage.Holds()) return true;
     if (stage.isPause) {  // in a party the others play on
         if (!Here::Alone()) Play(CurHp >= 1 ? idle : "[Battle] Dying", CurHp >= 1);
         return true;

@@ -17,17 +17,15 @@ using namespace GameInformation;
 void PlayerSpawner_Photon::SpawnPet() {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage) return;
-    auto saved = std::exchange(stage->Dic_PetStoreData, {});
-    if (isForestDisconnect)
-        for (auto& [view, companion] : saved) Return(*stage, companion);
-    else
-        stage->InitPetSkillSlot();
-    if (Mode::Now().remembers && PartyLink::partyState != PartyState::NONE) EnemyStoreData::RestoreAll();
+    if (!stage->kept) return stage->InitPetSkillSlot();
+    for (auto& companion : stage->kept->companions) Return(*stage, companion);
+    if (Mode::Now().remembers && PartyLink::partyState != PartyState::NONE)
+        EnemyStoreData::RestoreAll(stage->kept->monsters);
 }
 
 void PlayerSpawner_Photon::Return(ForestGenerator& stage, const PetStoreData& companion) {
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
-    for (int slot = 0; slot < std::min(stage.m_pCore->Companions(), team.Count()); slot++)
+    for (int slot = 0; slot < team.Count(); slot++)
         if (team[slot].petItemData->itemID == companion.itemid && companion.tempPetHp > 0) {
             stage.PetSummon(team[slot].petItemData, slot, &companion);
             stage.isPetNoTakenDamage = true;
@@ -39,14 +37,15 @@ void PlayerSpawner_Photon::OnDisconnected() {
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
     if (Here::Alone() || !stage || !player) return;
-    isForestDisconnect = true;
-    stage->Dic_PlayerPosition = player->parent->Position();  // its tile may go
+    ForestGenerator::Kept kept{.place = player->parent->Position()};  // its tile may go
     for (auto* companion : Pet_ControlEvent::AllHere()) {
         if (!companion->InMyTeam()) continue;
         Vec3 at = companion->node->LocalPosition();
-        stage->Dic_PetStoreData[companion->ViewId()] = {
-            companion->thisPetInfo->id_, at.x, at.y, at.z, companion->LayerName, companion->thisPetInfo->tempPetHp};
+        kept.companions.Add(
+            {companion->thisPetInfo->id_, at.x, at.y, at.z, companion->LayerName, companion->thisPetInfo->tempPetHp});
     }
-    EnemyStoreData::SaveAll();
+    for (auto& root : stage->AllEnemyPool)
+        if (root) kept.monsters.Add(EnemyStoreData::Of(root));
+    stage->kept = std::move(kept);
     stage->AllEnemyPool.clear();  // they go with the room
 }

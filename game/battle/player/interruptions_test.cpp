@@ -18,6 +18,7 @@
 #include "game/battle/player/SkillMoves.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/skills/SkillsDataHandler.h"
+#include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
@@ -197,12 +198,43 @@ struct Interruptions : testing::Test {
 
 }  // namespace
 
+TEST_F(Interruptions, EachBlowOfASkillMeetsWhoStandsBeforeIt) {
+    Vec3 start = Player().parent->LocalPosition();
+    for (auto [skill, blows] : {std::pair("Bash", 1),
+                                {"Sword Impact", 3},
+                                {"Charge", 1},
+                                {"Sword Cannon", 1},
+                                {"Raging Force", 2},
+                                {"Blade Rain", 4},
+                                {"Tornado Slash", 4},
+                                {"Unlimited Blades", 5},
+                                {"Fatal Slash", 1},
+                                {"Madness", 5}}) {
+        Ref<Node> root = Here::Make("Lupin", {1, 1e12, 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        Player().parent->SetLocalPosition(start), Player().ChangeFlipX(true);
+        root->SetParent(Player().parent->Parent());
+        root->SetLocalPosition({start.x + 2, 0, 0});
+        auto monster = root->Child(0)->Get<EnemyControlEvent>();
+        Loop::Run(2);
+        monster->isStunFragment = true, monster->stunDuration = 1e6f;
+        Cast(skill);
+        int met = 0;
+        for (int frame = 0; frame < 60 * 6; frame++) {
+            double before = monster->m_pEnemyInfo->tempEnemyHp;
+            Loop::Step();
+            met += monster->m_pEnemyInfo->tempEnemyHp < before;
+        }
+        EXPECT_GE(met, blows) << skill;
+        Here::Remove(root);
+        Loop::Run(60);
+    }
+}
+
 // Five skills of ten end with a blow that throws farther than those before.
 TEST_F(Interruptions, ASkillsLastBlowThrowsThemDown) {
-    constexpr float afterTheRush = 10;
     constexpr int tries = 6;  // by chance one falls out of the last blow's way
     Vec3 start = Player().parent->LocalPosition();
-    for (auto [skill, end, apart] : {std::tuple("Sword Impact", "Sword Impact Last", afterTheRush),
+    for (auto [skill, end, apart] : {std::tuple("Sword Impact", "Sword Impact Last", 2),
                                      {"Blade Rain", "Energy Burst Last", 4},
                                      {"Tornado Slash", "Shockwave Last", 2},
                                      {"Unlimited Blades", "Unlimited Blades Air", 4},

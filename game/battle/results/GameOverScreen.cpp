@@ -20,13 +20,19 @@
 
 using namespace GameInformation;
 
-FIELDS(GameOverScreen, ActiveScreen, reviveAmount, partyGameover)
+FIELDS(GameOverScreen, ActiveScreen, reviveAmount, partyGameover, Revive, Note)
 CALLS(GameOverScreen, OnReviveClick, OnBackToVillageClick)
 
 void GameOverScreen::Show() {
     ActiveScreen::Show();
     isReviveClicked = false;
     partyGameover->node->SetActive(PartyLink::partyState != PartyState::NONE && Mode::Now().type == ForestType::FOREST);
+}
+
+static bool IsOver() { return GeneratorParent::forestGenerator && GeneratorParent::forestGenerator->isIncreaseExp; }
+
+void GameOverScreen::OnFrame() {
+    if (IsOver() && !elsewhere) Revive->SetActive(false), Note->SetActive(false);  // there is nothing to get up for
 }
 
 void GameOverScreen::OnReviveClick() {
@@ -36,8 +42,7 @@ void GameOverScreen::OnReviveClick() {
         SoundManager::PlaySFX("Revive");
         return elsewhere();
     }
-    auto stage = GeneratorParent::forestGenerator;
-    if (stage && stage->isIncreaseExp) return;  // won without this player: there is nothing to get up for
+    if (IsOver()) return;
     if (playerGem < ToIntOr0(reviveAmount->text)) return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond);
     isReviveClicked = true;
     StartTask(Rise());
@@ -48,7 +53,7 @@ Task GameOverScreen::Rise() {
     Answer paid = co_await renewForest::Revive();
     isReviveClicked = false;
     auto stage = GeneratorParent::forestGenerator;
-    if (!paid || !stage) co_return;
+    if (!paid || !stage || IsOver()) co_return;  // the others have won meanwhile: the result is there
     SoundManager::PlaySFX("Revive");
     stage->Revive();
 }

@@ -5,9 +5,11 @@
 class GameOverScreen : public ActiveScreen {
 public:
     Ref<Text> reviveAmount, partyGameover;
+    Ref<Node> Revive, Note;
     static inline std::function<void()> elsewhere;  // gets the player up where no stage runs
 
     void Show() override;
+    void OnFrame() override;
     bool OnlyForwards() const override { return true; }
     void OnReviveClick();
     void OnBackToVillageClick();

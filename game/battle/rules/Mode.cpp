@@ -1,16 +1,15 @@
 #include "game/battle/rules/Mode.h"
 
-#include <deque>
-
 using GameInformation::ForestType;
 
-static auto& All() {
+static auto& Modes() {
     static std::deque<Mode> all;
     return all;
 }
+const std::deque<Mode>& Mode::All() { return Modes(); }
 
 static Mode* Find(std::string_view scene, ForestType type) {
-    for (auto& mode : All())
+    for (auto& mode : Modes())
         if (scene.empty() ? mode.type == type && !*mode.scene : mode.scene == scene) return &mode;
     return nullptr;
 }
@@ -22,7 +21,7 @@ bool Mode::Add(Mode mode) {
     if (Mode* before = Find(mode.scene, mode.type))
         *before = mode;
     else
-        All().push_back(mode);
+        Modes().push_back(mode);
     return true;
 }
 

@@ -1,6 +1,7 @@
 // A way to fight: what an ordinary stage, the temple, the tower... do differently. Each is one line in its own file:
 //   static const bool here = Mode::Add({.type = ForestType::TEMPLE, .core = Mode::New<ForestGenerator_Temple>, ...});
 #pragma once
+#include <deque>
 #include <memory>
 
 #include "game/core/Game.h"
@@ -30,12 +31,12 @@ struct Mode {
     float band = .2f;                                                // so far above or below a target one still strikes
     bool walks = true;                                 // else there is no stick: the fight must come to the character
     bool oneTempo = false;                             // women strike as fast as men
-    bool uncut = false;                                // no blow cuts the skill "Madness" short
     bool throws = true, sickens = true, flees = true;  // its monsters are thrown, fall ill, run off now and then
     bool stillForSkills = false;                       // companions wait while their player casts, in company, too
     std::string (*cry)(const std::string& skill, int gender) = nullptr;  // whose one cries; none: the skill's own
     bool speedButtons = true;                          // else the speed chosen for stages does not count
     bool potions = true, repeats = false;              // has their buttons
+    bool sparesPotions = false;                        // by themselves only plain ones are drunk
     bool countsDown = false;                           // "StartAnimationPanel" first, then `EntranceComplete`
     float rangedDistance = 0;                          // of shooting monsters; 0: by their reach
     const Stander* (*target)(EnemyControlEvent& monster) =
@@ -54,7 +55,6 @@ struct Mode {
     Vec3 eye{0, 3.5f, 0};                       // of the camera, before and after a skill
 
     // --- Who fights there
-    bool (*holds)() = nullptr;  // it has not begun yet: nobody may act
     bool areas = false;         // monsters keep to areas, and who has fallen rises where he came in
     bool remembers = false;     // a party's monsters are kept while the line is lost
     bool regenerates = true;    // the character does by itself, else only companions help
@@ -79,6 +79,7 @@ struct Mode {
 
     static const Mode& Now();  // by scene, else by type; without either the ordinary stage: scenes are drawn alone, too
     static bool Add(Mode mode);
+    static const std::deque<Mode>& All();
 
     template <class Core>
     static std::unique_ptr<ForestGenerator_Base> New(ForestGenerator& driver) {

@@ -102,9 +102,9 @@ static Vec3 Start(const EnemyControlEvent& monster, const std::string& attack, i
 }
 
 // An event of the figure can ask for several: "Attack1:3".
-static void LaunchPlain(EnemyControlEvent& monster, const std::string& attackAnim, int, Ref<Node> target) {
+static void LaunchPlain(EnemyControlEvent& monster, const std::string& attackAnim, int count, Ref<Node> target) {
     auto words = Split(attackAnim, ':');
-    int shots = words.Count() > 1 ? ParseInt(words[1]) : 1;
+    int shots = words.Count() > 1 ? ParseInt(words[1]) : 1 + std::min(count, monster.AddChargingPos.Count());
     Flight flight{.from = Start(monster, words[0], shots), .reach = 1.2f * monster.rangeDistance1};
     if (monster.shotsFrom == From::High) flight.scale = {2.5f, 2.5f, 1}, flight.endures = true;
     if (monster.node->name.find("Glanel") != std::string::npos && words[0].find("Skill") != std::string::npos)

@@ -94,10 +94,17 @@ Numbers EnemyInfo::AsNumbers() const {
 
 // Neither walking nor waiting ends it: its shots still fly.
 void EnemyInfo::HarmAs(std::string_view motion) {
+    hadShare.clear();
     bool skill = motion.starts_with("Skill");
     if (!skill && !motion.starts_with("Attack")) return;
     SkillHarm harm = skill ? skillHarm[motion == "Skill" ? 0 : motion == "Skill2" ? 1 : 2] : SkillHarm();
     curSkillDamagePerPlayerHp = harm.ofHealth, curSkillUseStun = harm.stun;
+}
+
+float EnemyInfo::ShareOf(const Component& struck) {
+    if (curSkillDamagePerPlayerHp == 0 || hadShare.Contains(&struck)) return 0;
+    hadShare.Add(&struck);
+    return curSkillDamagePerPlayerHp;
 }
 
 // --- Damage
@@ -113,6 +120,14 @@ void EnemyInfo::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot
     tempEnemyHp -= PlayerDamage;
     if (shared) shared->Dealt(dealer, std::min(PlayerDamage, left));
     Dead() ? Die(DamageType, PetSlot) : Alive();
+}
+
+void EnemyInfo::Drain(double health) {
+    if (!std::isfinite(health) || health <= 0) return;
+    if (Here::Leads())
+        DrainDamage += health;
+    else
+        Here::Tell(*this, "EnemyDrains", {health, monster->ViewId()}, RoomTarget::Master);
 }
 
 void EnemyInfo::Lower(double health) {

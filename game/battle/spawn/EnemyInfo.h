@@ -27,7 +27,8 @@ public:
     };
     std::array<SkillHarm, 3> skillHarm;
     float curSkillDamagePerPlayerHp = 0, curSkillUseStun = 0;  // of what it does now
-    void HarmAs(std::string_view motion);                      // sets them, in every game: each works out its own hits
+    void HarmAs(std::string_view motion);    // as it begins; sets them, in every game: each works out its own hits
+    float ShareOf(const Component& struck);  // of its health, by the first hit of each motion only
     float aoeRatio = 1, skill1Ratio = 1, skill2Ratio = 1, skill3Ratio = 1;
 
     struct Sound {
@@ -55,6 +56,7 @@ public:
     void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int dealer = 0);
     void Lower(double health);  // a shared health only falls: another tale of it that is further on is true
     void TellDamage(double PlayerDamage, int DamageType, int PetSlot);  // here, or to the game that leads
+    void Drain(double health);  // of whom it has struck: what it lives on is known where it leads
     void ReturnDamage(double totalDamage);
     void InstantiateDamageText(double totDamage, const std::string& colorForText);
     void ChangeForegroundHp(float fillAmount, bool active);
@@ -81,5 +83,6 @@ private:
     void LoadSounds();
     void CountKill(int DamageType, int PetSlot);
     void Poison();
+    List<const Component*> hadShare;
     int poisonDurationCounter = 0;  // the second of its last tick
 };

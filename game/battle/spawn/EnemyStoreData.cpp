@@ -8,21 +8,12 @@
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
 
-void EnemyStoreData::SaveAll() {
+void EnemyStoreData::RestoreAll(const List<EnemyStoreData>& kept) {
     auto stage = GeneratorParent::forestGenerator;
-    if (!stage) return;
-    for (auto& root : stage->AllEnemyPool)
-        if (root) stage->Dic_EnemyStoreData[root->Child(0)->Get<EnemyControlEvent>()->ViewId()] = Of(root);
-}
-
-void EnemyStoreData::RestoreAll() {
-    auto stage = GeneratorParent::forestGenerator;
-    if (!stage) return;
-    auto saved = std::exchange(stage->Dic_EnemyStoreData, {});
-    if (!Here::Leads()) return;
+    if (!stage || !Here::Leads()) return;
     stage->DieMonsterViewId.clear();  // a new room, whose numbers begin anew
     for (auto& area : stage->spawnPoints) area->monstersClear();
-    for (auto& [view, monster] : saved) monster.Restore();
+    for (auto& monster : kept) monster.Restore();
 }
 
 EnemyStoreData EnemyStoreData::Of(Ref<Node> root) {
@@ -43,6 +34,7 @@ EnemyStoreData EnemyStoreData::Of(Ref<Node> root) {
         for (auto& harm : info.skillHarm) kept.data.push_back(harm.stun);
     }
     kept.data.push_back(info.tempEnemyHp);
+    kept.risen = info.OneSkill;
     return kept;
 }
 
@@ -51,6 +43,7 @@ Ref<Node> EnemyStoreData::Restore() const {
     Guard("the saved monster " + originalName, [&] { monster = Here::Make(originalName, data, true); });
     if (!monster) return {};
     auto info = monster->Child(0)->Get<EnemyInfo>();
+    info->OneSkill = risen;
     bool fallen = info->Dead();
     EnemySpawn_Base::Enter(monster);
     if (!info->spawnData) FollowLayerManager::Run(monster, 0, layerName);

@@ -7,10 +7,9 @@ struct EnemyStoreData {
     std::string originalName, layerName;
     Vec3 at;  // on its tile, or in its area
     std::vector<Value> data;
-
-    static void SaveAll();     // as the connection is lost
-    static void RestoreAll();  // once the player stands in the room again: who leads now makes them
+    bool risen = false;  // once, whole again
 
     static EnemyStoreData Of(Ref<Node> monster);
-    Ref<Node> Restore() const;  // none if it cannot be made
+    Ref<Node> Restore() const;                                 // none if it cannot be made
+    static void RestoreAll(const List<EnemyStoreData>& kept);  // once the player stands there again, by who leads now
 };

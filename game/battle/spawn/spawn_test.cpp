@@ -99,11 +99,11 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
         double roll, by;
         Color color;
         double hp, defence;
-    } cases[] = {{80, 0, White, 100, 10},              // nobody special
-                 {83, 8, {0, 1, 0, 1}, 800, 10},       // its life
-                 {83.5, 0, White, 100, 10},            // between two bands
-                 {92.5, 8.7, {1, 0, 1, 1}, 100, 870},  // its armour
-                 {99.5, 0, Black, 100, 10}};
+    } cases[] = {{80, 0, White, 100, 10},                // nobody special
+                 {83, 8, {.6f, 1, .6f, 1}, 800, 10},     // its life
+                 {83.5, 0, White, 100, 10},              // between two bands
+                 {92.5, 8.7, {1, .6f, 1, 1}, 100, 870},  // its armour
+                 {99.5, 0, {.4f, .4f, .4f, 1}, 100, 10}};
     for (auto& c : cases) {
         Chance::Next({c.roll, c.by});
         spawner.InstantiateMonster("Genie", 0);
@@ -172,13 +172,13 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     Body(0).m_pEnemyInfo->tempEnemyHp = 40, Body(1).m_pEnemyInfo->tempEnemyHp = -1;
     Body(0).Weaken(EnemyControlEvent::Defence, 0, .5, 10);
     ASSERT_EQ(Body(0).m_pEnemyInfo->tempEnemyDEF, 5);
-    EnemyStoreData::SaveAll();
-    stage.Dic_EnemyStoreData[99] = {"Nobody", "", {}, {}};
+    List<EnemyStoreData> kept;
+    for (auto& monster : Field()) kept.Add(EnemyStoreData::Of(monster));
+    kept.Add({"Nobody", "", {}, {}});
     for (auto& monster : std::exchange(Field(), {})) Here::Remove(monster);
     Loop::Step();
-    EnemyStoreData::RestoreAll();
+    EnemyStoreData::RestoreAll(kept);
     ASSERT_EQ(Field().Count(), 2) << "one that cannot be made does not keep the others away";
-    EXPECT_TRUE(stage.Dic_EnemyStoreData.empty());
     check(Field()[0]);
     EXPECT_EQ(Body(0).m_pEnemyInfo->tempEnemyHp, 40);
     EXPECT_EQ(Body(0).m_pEnemyInfo->origEnemyHp, 100);

@@ -1,6 +1,7 @@
 // Drives a stage from its loading screen to the way out. What differs between the ways to fight is in its core.
 #pragma once
 #include <memory>
+#include <optional>
 
 #include "game/battle/spawn/EnemyStoreData.h"
 #include "game/battle/stage/GeneratorParent.h"
@@ -9,6 +10,7 @@
 
 class ActiveScreen;
 class CooperativeDungeonSpawnPoint;
+class Exchange;
 class ForestGenerator;
 class ForestStageClear;
 class PhotonControl;
@@ -20,15 +22,17 @@ public:
     explicit ForestGenerator_Base(ForestGenerator& driver) : driver(driver) {}
     virtual ~ForestGenerator_Base() = default;
 
-    virtual void Init() {}                 // once, in the first frame
-    virtual Task Begin() { return {}; }    // all is ready: waits for others, counts down
-    virtual int Companions() const;        // so many come, with the own character
-    virtual std::string Title() const;     // fades in as it begins
-    virtual void Run();                    // every frame
-    virtual void UpdateEndTime();          // the clock
-    virtual void GameOver();               // the own character has fallen
-    virtual void Ended(bool won) {}        // reports, shows the result; its tasks run on the driver
-    virtual void SlowMotionWhenDying() {}  // the last monster falls
+    virtual void Init() {}                        // once, in the first frame
+    virtual Task Begin() { return {}; }           // all is ready: waits for others, counts down
+    virtual bool Holds() const { return false; }  // it has not begun yet: nobody may act
+    virtual void Clocks(Exchange& with) {}        // that the party's leader tells the others
+    virtual int Companions() const;               // so many come, with the own character
+    virtual std::string Title() const;            // fades in as it begins
+    virtual void Run();                           // every frame
+    virtual void UpdateEndTime();                 // the clock
+    virtual void GameOver();                      // the own character has fallen
+    virtual void Ended(bool won) {}               // reports, shows the result; its tasks run on the driver
+    virtual void SlowMotionWhenDying() {}         // the last monster falls
     virtual void AddEventPoint(int nPoint) {}
     virtual void SpawnWave();
     virtual Task MonsterDying(float timeAnim, Ref<Node> monster);
@@ -74,12 +78,16 @@ public:
     static inline bool isStartLoading = false;
 
     std::unique_ptr<ForestGenerator_Base> m_pCore;
-    List<Ref<Node>> AllEnemyPool;                      // roots of the monsters on the field
-    List<Ref<Node>> Summon;                            // made by bosses: not counted
-    List<int> DieMonsterViewId;                        // who has fallen here
-    std::map<int, EnemyStoreData> Dic_EnemyStoreData;  // by view, while the connection is lost
-    std::map<int, PetStoreData> Dic_PetStoreData;
-    Vec3 Dic_PlayerPosition;
+    bool Holds() const { return m_pCore && m_pCore->Holds(); }
+    List<Ref<Node>> AllEnemyPool;  // roots of the monsters on the field
+    List<Ref<Node>> Summon;        // made by bosses: not counted
+    List<int> DieMonsterViewId;    // who has fallen here
+    struct Kept {                  // of who stood there as the line was lost
+        Vec3 place;
+        List<PetStoreData> companions;
+        List<EnemyStoreData> monsters;
+    };
+    std::optional<Kept> kept;                             // until the character stands there again
     List<Ref<CooperativeDungeonSpawnPoint>> spawnPoints;  // of the temple
     List<Ref<Node>> limitedAreas;
 

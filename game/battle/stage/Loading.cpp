@@ -88,7 +88,6 @@ void ForestGenerator::EntranceComplete() {
 
 void ForestGenerator::ResetObject() {
     MonsterWaveCountEnd.clear(), MonsterNameSpawn.clear(), MonsterOfficialSpawnCount.clear();
-    cooperativeDungeonlimitTime = cooperativeDungeonCountTime = 0;
 }
 
 // --- Music

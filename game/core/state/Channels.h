@@ -19,7 +19,6 @@ inline std::string prevToChannel;         // the hub channel held before a guild
 inline int ChannelNumber = 0;             // the number of the channel the player chose
 inline bool isConnectedToSocket = false;  // set once the chat's event-server connection has been set up, never cleared
 inline int totalFailedJoinRoom = 0;       // the number of channel joins refused because the room was full
-inline bool isForestDisconnect = false;   // set when the room connection of a battle stage is lost
 inline bool isMining = false;             // the player is gathering in the mine
 
 inline std::array<int, 2> ChannelPlayerCount{25, 40};  // players from which a channel is busy, and full

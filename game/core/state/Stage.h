@@ -36,8 +36,6 @@ inline int StageStarAcount =
 
 inline int templeStageIndex = 0;      // the room of the cooperative dungeon the party has reached (spawn points set it)
 inline int copperativeDungeonId = 0;  // the chosen cooperative dungeon id
-inline double cooperativeDungeonCountTime = 0;  // seconds counted in the cooperative dungeon
-inline double cooperativeDungeonlimitTime = 0;  // the dungeon's time limit in seconds
 inline bool cooperativeDungeonTimeout = false;  // the dungeon's time ran out
 inline bool isCooperativeRejoin = false;        // set when the room connection of the cooperative dungeon drops
 inline bool hasCooperativePackage = false;      // the cooperative package buff is owned (set by the buff view)

@@ -96,10 +96,8 @@ static void ReadBoss(const JSONNode& row) {
     std::string name = row["Monster_Name"].Value();
     Names::StageBossList.Add(name);
     if (row["isAttackSolo"].AsInt() == 1) Names::AttackSolo.Add(name);
-    List<std::string>* bySkills[] = {&Names::NotSkillBoss, &Names::OneSkillBoss, &Names::TwoSkillBoss,
-                                     &Names::ThreeSkillBoss, &Names::FourSkillBoss};
     int skills = row["SkillCount"].AsInt();
-    bySkills[skills >= 1 && skills <= 4 ? skills : 0]->Add(name);
+    Names::SkillsOfBoss[name] = skills >= 1 && skills <= 4 ? skills : 0;
 }
 
 // --- The boxes of the boss raid
@@ -145,11 +143,9 @@ void GameDictionary::ReadDungeons(TableReader& tables) {
         auto &name = MapNames::ALLMAPNAMES.emplace_back(), &description = MapNames::ALLMAPDESC.emplace_back();
         name = row["Stage_Name"].ToString(), description = row["Stage_Desc"].ToString();
     });
-    for (auto* names : {&MonsterNames::NewMonsterList, &MonsterNames::StageBossList, &MonsterNames::NotSkillBoss,
-                        &MonsterNames::OneSkillBoss, &MonsterNames::TwoSkillBoss, &MonsterNames::ThreeSkillBoss,
-                        &MonsterNames::FourSkillBoss, &MonsterNames::AttackSolo})
+    for (auto* names : {&MonsterNames::NewMonsterList, &MonsterNames::StageBossList, &MonsterNames::AttackSolo})
         names->clear();
-    MonsterNames::FourSkillBoss.Add("OccupationPlayer");  // a player's likeness: in no list of the server
+    MonsterNames::SkillsOfBoss = {{"OccupationPlayer", 4}};  // a player's likeness: in no list of the server
     tables.Each("MonsterName",
                 [](const JSONNode& row) { MonsterNames::NewMonsterList.Add(row["Monster_Name"].Value()); });
     tables.Each("BossMonster", ReadBoss);

@@ -63,7 +63,7 @@ struct MapNames {  // by number of the stage
 struct MonsterNames {
     static inline List<std::string> NewMonsterList;  // of the stages
     static inline List<std::string> StageBossList;
-    static inline List<std::string> NotSkillBoss, OneSkillBoss, TwoSkillBoss, ThreeSkillBoss, FourSkillBoss;
+    static inline std::map<std::string, int> SkillsOfBoss;
     static inline List<std::string> AttackSolo;  // these bosses know one attack only
 };
 

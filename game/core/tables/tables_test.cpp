@@ -250,9 +250,9 @@ TEST_F(GameTables, DungeonsBossesAndBoxes) {
     EXPECT_EQ(cooperativeDungeonDatas[0].rewardList.Count(), 2);
     EXPECT_EQ(despairTowerDatas[0].despairTowerRewadDatas.Count(), 2);
     EXPECT_EQ(MonsterNames::StageBossList, (List<std::string>{"Titan", "Kutum"}));
-    EXPECT_EQ(MonsterNames::NotSkillBoss, List<std::string>{"Titan"});
     EXPECT_EQ(MonsterNames::AttackSolo, List<std::string>{"Titan"});
-    EXPECT_EQ(MonsterNames::FourSkillBoss, (List<std::string>{"OccupationPlayer", "Kutum"}));
+    EXPECT_EQ(MonsterNames::SkillsOfBoss,
+              (std::map<std::string, int>{{"OccupationPlayer", 4}, {"Kutum", 4}, {"Titan", 0}}));
     auto& boxes = GameInformation::BossRewardData["Golem"];
     ASSERT_EQ(boxes.Count(), 2);
     EXPECT_EQ(boxes[0].itemImage, List<std::string>{"Gold"});

@@ -29,7 +29,9 @@ void EnemySpawn_ChaosGate::SpawnMonster(int) {
     InstantiateMonster(GameInformation::MonsterNameSpawn[groups[m_nIDIdx][m_nNumIdx++].first], 0);
 }
 
-// --- Elites
+// --- Elites. One still sees who it is
+
+constexpr float tinted = .6f, dark = .4f;
 
 static void Strengthen(EnemyControlEvent& monster, int kind, int band) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
@@ -38,17 +40,17 @@ static void Strengthen(EnemyControlEvent& monster, int kind, int band) {
     switch (kind % 3) {
         case 0:
             info.origEnemyHp *= by, info.tempEnemyHp *= by;
-            monster.enemy->color = {0, 1, 0, 1};
+            monster.enemy->color = {tinted, 1, tinted, 1};
             return;
         case 1:
             by = std::trunc(by);
             info.InitBaseEnemyAttack *= by, info.InitMaxEnemyAttack *= by;
             info.tempBaseEnemyAttack *= by, info.tempMaxEnemyAttack *= by;
-            monster.enemy->color = {1, 0, 0, 1};
+            monster.enemy->color = {1, tinted, tinted, 1};
             return;
         case 2:
             info.tempEnemyDEF *= std::trunc(5 * step * by);
-            monster.enemy->color = {1, 0, 1, 1};
+            monster.enemy->color = {1, tinted, 1, 1};
     }
 }
 
@@ -61,7 +63,7 @@ static void InitEliteMonster(EnemyControlEvent& monster) {
     };
     constexpr Band bands[] = {{96, 96, 3}, {93, 93, 2}, {90, 90, 0}, {87, 87, 0}, {83, 84, 0}, {80, 80, 0}};
     float roll = Chance::Part(0, 100);
-    if (roll > 99) return void(monster.enemy->color = Black);
+    if (roll > 99) return void(monster.enemy->color = {dark, dark, dark, 1});
     for (auto& band : bands)
         if (roll > band.above) {
             if (int(roll) >= band.first) Strengthen(monster, int(roll) - band.first, band.first);

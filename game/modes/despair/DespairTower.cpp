@@ -133,11 +133,17 @@ private:
     bool burns = false;
 };
 
-static const bool here = [] {
-    Mode mode = ForestGenerator_Strip::Like(ForestType::DESPAIRTOWER);
-    mode.core = Mode::New<DespairTowerGenerator>, mode.spawner = "EnemySpawn_DespairTower";
+Mode DespairTower::Like(ForestType type) {
+    Mode mode = ForestGenerator_Strip::Like(type);
     mode.land = [] { return std::string("Temple"); };
+    mode.throws = false;
+    mode.rangedDistance = 3;  // the clock leaves no time to run after them
+    return mode;
+}
+
+static const bool here = [] {
+    Mode mode = DespairTower::Like(ForestType::DESPAIRTOWER);
+    mode.core = Mode::New<DespairTowerGenerator>, mode.spawner = "EnemySpawn_DespairTower";
     mode.regenerates = false;
-    mode.rangedDistance = 3;  // who burns has no time to run after them
     return Mode::Add(mode);
 }();

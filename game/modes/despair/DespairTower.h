@@ -1,16 +1,20 @@
 // The tower of despair: floor by floor, alone. Who is slow burns.
 #pragma once
+#include "game/core/state/Scenes.h"
 #include "game/modes/results/FightResult.h"
 #include "game/net/Ask.h"
+
+struct Mode;
 
 struct DespairTower {
     static constexpr int ticket = 734;
     static List<Reward> RewardsOf(int floor);
     static Task Enter();  // the entry is taken as the floor's monster is asked for
     static void Choose();
-    static TaskOf<Answer> Claim();               // what the current floor has won
-    static Task SendMessage(std::string value);  // to the server's log: what went wrong
-    static void LieStill();                      // whoever has fallen here, or in the territory, cannot get up again
+    static TaskOf<Answer> Claim();                       // what the current floor has won
+    static Task SendMessage(std::string value);          // to the server's log: what went wrong
+    static Mode Like(GameInformation::ForestType type);  // what tower and territory have in common
+    static void LieStill();  // whoever has fallen here, or in the territory, cannot get up again
 };
 
 class DespairTowerLobbyScreen : public BenchScreen {

@@ -82,6 +82,13 @@ void EquipmentDungeonStartScreen::Redraw() {
     startButtonText->text = Localization::Localize("Admission");
 }
 
+static std::string TierOf(const ItemDesc& item) {  // of level 75 to 119; others have none
+    constexpr int first = 75, last = 119, before = 70, each = 5;
+    bool isPiece = item.inventoryType == ItemSlot::Weapon || item.inventoryType == ItemSlot::Armor;
+    if (!isPiece || item.equipmentLevel < first || item.equipmentLevel > last) return {};
+    return Format("{0} {1}", Localization::Localize("Tier"), (item.equipmentLevel - before) / each);
+}
+
 void EquipmentDungeonStartScreen::OnRewardButtonClick() {
     SoundManager::PlayButtonTapSFX();
     List<Reward> rewards;
@@ -89,6 +96,9 @@ void EquipmentDungeonStartScreen::OnRewardButtonClick() {
         for (auto& item : dungeon->rewardList)
             rewards.Add(Reward::Of(Reward::OfBags, item.inventoryType, item.name, item.count, 0, item.equipmentLevel));
     ShowTiles(rewardItems, rewards);
+    for (int i = 0; i < rewards.Count(); i++)
+        if (std::string tier = TierOf(EquipmentDungeon::Chosen()->rewardList[i]); !tier.empty())
+            rewardItems->Child(i + 1)->Find("Name")->Get<Text>()->text = tier;
     rewardWindow->SetActive(true);
 }
 void EquipmentDungeonStartScreen::OnInfoButtonClick(bool open) {

@@ -184,9 +184,8 @@ private:
 };
 
 static const bool here = [] {
-    Mode mode = ForestGenerator_Strip::Like(ForestType::OCCUPATION);
+    Mode mode = DespairTower::Like(ForestType::OCCUPATION);
     mode.core = Mode::New<OccupationStageGenerator>, mode.spawner = "EnemySpawn_Occupation";
-    mode.land = [] { return std::string("Temple"); };
     mode.skillsInTurn = true;
     mode.left = [] { TellStage("GUILD_OCCUPATION_STAGE_OUT"); };
     return Mode::Add(mode);

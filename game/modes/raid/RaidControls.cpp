@@ -16,14 +16,13 @@
 
 using namespace GameInformation;
 
-FIELDS(ControllerScreen_BossRaid, ControllerScreen, buffObj, arrow, buffText, dealGraphText, damageGraphButton)
-CALLS(ControllerScreen_BossRaid, OnGraphButtonClick, OnBuffIconButtonClick)
+FIELDS(ControllerScreen_BossRaid, ControllerScreen, dealGraphText, damageGraphButton)
+CALLS(ControllerScreen_BossRaid, OnGraphButtonClick)
 FIELDS(ControllerScreen_BattleTower, ControllerScreen_BossRaid)
 
 void ControllerScreen_BossRaid::OnFirstFrame() {
     ControllerScreen::OnFirstFrame();
-    for (auto& label : {buffText, dealGraphText})
-        if (label) label->text = Localization::Localize(label->text);
+    if (dealGraphText) dealGraphText->text = Localization::Localize(dealGraphText->text);
 }
 
 void ControllerScreen_BossRaid::OnFrame() {
@@ -42,12 +41,6 @@ void ControllerScreen_BattleTower::Press(int button) {
 void ControllerScreen_BossRaid::OnGraphButtonClick() {
     SoundManager::PlayButtonTapSFX();
     UIScreenManager::Instance()->Show("DamageGraphPanel");
-}
-void ControllerScreen_BossRaid::OnBuffIconButtonClick() {
-    bool open = !buffObj->ActiveSelf();
-    buffObj->SetActive(open);
-    buffText->text = Localization::Localize(open ? "Close" : "Buff");
-    arrow->SetLocalRotation({0, 0, open ? 0.f : 180.f});
 }
 
 // --- The end, and who wears what

@@ -1,5 +1,5 @@
-// The battle buttons of raid and tower: blows and skills as everywhere, beside them the buffs and who has dealt how
-// much. What the event server tells of a raid is heard here, too.
+// The battle buttons of raid and tower: blows and skills as everywhere, beside them who has dealt how much. What the
+// event server tells of a raid is heard here, too.
 #pragma once
 #include "engine/data/Format.h"
 #include "engine/draw/Sprite.h"
@@ -12,13 +12,12 @@ class JSONNode;
 
 class ControllerScreen_BossRaid : public ControllerScreen {
 public:
-    Ref<Node> buffObj, arrow, damageGraphButton;
-    Ref<Text> buffText, dealGraphText;
+    Ref<Node> damageGraphButton;
+    Ref<Text> dealGraphText;
 
     virtual void BR_DoSkill(const std::string& skillName, int index) { ControllerScreen::DoSkill(skillName, index); }
     void DoSkill(const std::string& skillName, int index) override { BR_DoSkill(skillName, index); }
     void OnGraphButtonClick();
-    void OnBuffIconButtonClick();
 
     void OnFirstFrame() override;
     void OnFrame() override;

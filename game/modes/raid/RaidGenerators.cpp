@@ -19,6 +19,7 @@
 #include "game/core/text/Localization.h"
 #include "game/modes/raid/RaidControls.h"
 #include "game/modes/raid/RaidPlayers.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -108,7 +109,12 @@ private:
 
     static Task PlayerDieRoomOut() {
         co_await Seconds(2);
-        if (!UIScreenManager::Instance()->IsVisible("BossRaidRankingPanel")) LeaveStage::Now();
+        if (UIScreenManager::Instance()->IsVisible("BossRaidRankingPanel")) co_return;
+        bool rivals = bossRaidPVPType != pvpType::Impossible;  // there one knows by whom
+        LeaveStage::Now();
+        if (rivals) co_return;
+        co_await Until([] { return SceneName == "Lobby" && Scenes::Active() == "Lobby"; });
+        DynamicErrorScreen::Say("You have fallen. The boss keeps his wounds.");
     }
 };
 

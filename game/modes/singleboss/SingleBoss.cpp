@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
 #include "game/battle/bosses/BossClearScreen.h"
 #include "game/battle/bosses/BossNumbers.h"
 #include "game/battle/bosses/SharedBoss.h"
@@ -16,6 +17,7 @@
 #include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
+#include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -71,7 +73,7 @@ public:
     void SpawnMonster(int wave) override {
         static const std::vector<std::vector<const char*>> waves{{"Flamberg", "Flamberg", "Gasha", "Aegrus"},
                                                                  {spiritReaver}};
-        if (wave < int(waves.size())) Come(waves[std::size_t(wave)], inFront);
+        Come(waves[std::min(std::size_t(wave), waves.size() - 1)], inFront);  // whoever leads next may count further
     }
     void Help() { Come({"Flamberg", "Gasha"}, fromBothSides); }  // he calls for it
 
@@ -146,6 +148,7 @@ public:
             StartAnimationScreen::bIsBossSpawn = true;
             UIScreenManager::Instance()->Show("StartAnimationPanel");  // warns of him
         }
+        ShowHealth(*boss);
         if (boss->Dead()) return driver.End(true);
         CallHelp(*boss);
     }
@@ -175,6 +178,14 @@ public:
 private:
     void ShowBar(bool on) {
         if (driver.bossRaidHP) driver.bossRaidHP->Parent()->SetActive(on);
+    }
+
+    void ShowHealth(const EnemyInfo& boss) {
+        double left = std::max(boss.tempEnemyHp, 0.);
+        auto label = driver.bossRaidHP ? driver.bossRaidHP->Parent()->Find("Health") : Ref<Node>();
+        if (!label || std::exchange(shown, left) == left) return;
+        auto words = [](double health) { return GameFormulas::DamageViewTypeNotColor(health); };
+        label->Get<Text>()->text = words(left) + " / " + words(boss.origEnemyHp);
     }
 
     // All games count, so that nobody who leads next calls again.
@@ -222,6 +233,7 @@ private:
 
     bool hasCome = false;
     int calls = 0;
+    double shown = -1;  // of his health, in numbers
 };
 
 // --- Nobody walks, and the picture stands still
@@ -254,6 +266,7 @@ static const bool here = Mode::Add({.scene = "ForestBoss",
                                     .walks = false,
                                     .throws = false,  // nobody could follow whom he has thrown
                                     .speedButtons = false,
+                                    .sparesPotions = true,
                                     .countsDown = true,
                                     .target = Target,
                                     .left = ForestGenerator_SingleBoss::Left,

@@ -45,11 +45,8 @@ const CooperativeDungeonData* CooperativeDungeon::Numbered(int id) {
 }
 
 void CooperativeDungeon::Choose() {
-    constexpr double toGetReady = 10;
     ChangeToScene(EToScene::COOPERATIVEFOREST);
     forestType = ForestType::TEMPLE, englishMapName = "Temple";
-    cooperativeDungeonCountTime = toGetReady;
-    cooperativeDungeonlimitTime = curCooperativeDungeonData.limitedTime.TotalSeconds();
 }
 
 static DateTime counted;  // the day of which the server has told how often each can be entered
@@ -231,7 +228,8 @@ void CooperativeDungeonStartScreen::OnBack() {
     if (busy) return;
     for (auto& window : {rankWindow, rewardWindow, infoWindow})
         if (window->ActiveSelf()) return window->SetActive(false);
-    Tell(0);
+    bool inParty = PartyLink::partyState != PartyState::NONE;  // its panels close
+    if (inParty && PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(0, 0);
     BenchScreen::OnBack();
 }
 

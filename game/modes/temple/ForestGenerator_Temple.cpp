@@ -18,6 +18,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/multiplayer/Exchange.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 
@@ -59,6 +60,8 @@ public:
         if (root && !back) root->SetActive(false);
     }
 
+    bool Holds() const override { return untilStart > 0; }
+    void Clocks(Exchange& with) override { with(untilEnd), with(untilStart); }
     int Companions() const override { return curCooperativeDungeonData.limitCompanionCount; }
     std::string Title() const override { return {}; }
 
@@ -91,10 +94,12 @@ private:
 
     // --- The clocks: until it begins, then until it closes
 
+    double untilStart = 10, untilEnd = curCooperativeDungeonData.limitedTime.TotalSeconds();
+
     void ShowClock() {
         auto& label = *driver.StageNameLabel;
-        bool begins = cooperativeDungeonCountTime > 0;
-        double& left = begins ? cooperativeDungeonCountTime : cooperativeDungeonlimitTime;
+        bool begins = Holds();
+        double& left = begins ? untilStart : untilEnd;
         left -= Time::delta;
         label.size = begins ? 40 : 26, label.maxSize = 0;
         label.text = begins ? std::to_string(RoundToInt(left))
@@ -105,12 +110,11 @@ private:
 
     Task CalculateRemainTime() {
         cooperativeDungeonTimeout = false;
-        while (cooperativeDungeonlimitTime == 0) co_await NextFrame();
-        while (cooperativeDungeonCountTime > 0 || cooperativeDungeonlimitTime > 0) {
+        while (untilStart > 0 || untilEnd > 0) {
             co_await NextFrame();
             if (driver.StageNameLabel) ShowClock();
         }
-        if (cooperativeDungeonlimitTime < 0 && TellsTheEnd()) {
+        if (untilEnd < 0 && TellsTheEnd()) {
             constexpr int failed = 2;
             constexpr float toRead = 3;
             DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
@@ -120,7 +124,6 @@ private:
             co_await Seconds(toRead);
             if (PartyLink::PartyGoToLobby) PartyLink::PartyGoToLobby();
         }
-        cooperativeDungeonCountTime = cooperativeDungeonlimitTime = 0;
     }
 
     // --- Monsters
@@ -200,7 +203,6 @@ static const bool here = Mode::Add({.type = ForestType::TEMPLE,
                                     .land = [] { return std::string("Temple"); },
                                     .place = [](int posToPlayer) { return float(posToPlayer) - 103; },
                                     .eye = {0, 4.2f, -10},
-                                    .holds = [] { return cooperativeDungeonCountTime > 0; },
                                     .areas = true,
                                     .remembers = true,
                                     .cutScenes = false,

@@ -6,6 +6,7 @@
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/modes/worldmap/WorldMapInventoryScreen.h"
 
 FIELDS(WorldMapPetEquipmentSlot, Component, slotIndex, petCategorySprite, petIconSprite, petGradeSpriteList,
        petUpgradeLevel)
@@ -20,7 +21,9 @@ void StartSlots::ShowTeam(Node& companionContainer) {
     for (int i = 0; i < companionContainer.ChildCount() && i < team.Count(); i++) {
         Ref<Node> place = companionContainer.Child(i);
         bool taken = team[i].petEquipmentSlotStatus == PetEquipmentSlotData::SlotStatus::EQUIPPED;
-        place->GetInChildren<ItemSlot>()->Show(taken ? Thing::Of(team[i].petItemData) : Thing());
+        auto cell = place->GetInChildren<ItemSlot>();
+        cell->Show(taken ? Thing::Of(team[i].petItemData) : Thing());
+        cell->SetClickEvent([] { WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Companions); });
         Ref<Node> position = place->Find("Position");
         position->SetActive(taken);
         if (!taken) continue;
@@ -33,8 +36,9 @@ void StartSlots::ShowPotions(Node& potionContainer) {
     auto& worn = EquipmentDataHandlerVer2::Instance();
     const PotionSlotData* slots[] = {&worn.potionSlotOne, &worn.potionSlotTwo};
     for (int i = 0; i < 2; i++) {
-        potionContainer.Child(i)->GetInChildren<ItemSlot>()->Show(slots[i]->Taken() ? Thing::Of(slots[i]->itemData)
-                                                                                    : Thing());
+        auto cell = potionContainer.Child(i)->GetInChildren<ItemSlot>();
+        cell->Show(slots[i]->Taken() ? Thing::Of(slots[i]->itemData) : Thing());
+        cell->SetClickEvent([] { WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Potions); });
     }
 }
 

@@ -6,7 +6,7 @@
 struct PetItem;
 
 namespace StartSlots {  // of a start panel; each place has a cell, and companions a button for where they stand
-void ShowTeam(Node& companionContainer);
+void ShowTeam(Node& companionContainer);  // a tap opens the list of those that one has
 void ShowPotions(Node& potionContainer);
 }  // namespace StartSlots
 

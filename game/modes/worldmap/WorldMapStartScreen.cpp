@@ -43,9 +43,6 @@ void WorldMapStartScreen::Show() {
     ActiveScreen::Show();
     if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
     if (!TutorialDone()) TakeOutSecondPotion();
-    for (auto& cell : companionContainer->GetAllInChildren<ItemSlot>())
-        cell->SetClickEvent([this] { OnShowCompanion(); });
-    for (auto& cell : potionContainer->GetAllInChildren<ItemSlot>()) cell->SetClickEvent([this] { OnShowPotion(); });
     Fill();
 }
 

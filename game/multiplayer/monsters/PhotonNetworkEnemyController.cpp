@@ -23,10 +23,10 @@
 using namespace GameInformation;
 
 FIELDS(PhotonNetworkEnemyController, Component, IsUseBeforeScale)
-PEER_CALLS(PhotonNetworkEnemyController, EnemyTakeDamage, EnemyTakeDamageNormal, EnemyEffect, EnemyBounce, EnemyHitAnim,
-           DodgeDamage, InstantiateDamageText, HitEffects1, InstantiateSkillHitEffect, InstantiatePetHitEffect,
-           TempPetSubtractAttackToEnemy, TempPetSubtractAttackToEnemyDuration, TempPetSubtractDefToEnemy,
-           TempPetSubtractDefToEnemyDuration, TempPetSubtractMovementSpeedToEnemy,
+PEER_CALLS(PhotonNetworkEnemyController, EnemyTakeDamage, EnemyTakeDamageNormal, EnemyDrains, EnemyEffect, EnemyBounce,
+           EnemyHitAnim, DodgeDamage, InstantiateDamageText, HitEffects1, InstantiateSkillHitEffect,
+           InstantiatePetHitEffect, TempPetSubtractAttackToEnemy, TempPetSubtractAttackToEnemyDuration,
+           TempPetSubtractDefToEnemy, TempPetSubtractDefToEnemyDuration, TempPetSubtractMovementSpeedToEnemy,
            TempPetSubtractMovementSpeedToEnemyDuration, TempPetSubtractAttackSpeedToEnemy,
            TempPetSubtractAttackSpeedToEnemyDuration)
 OWNER_CALLS(PhotonNetworkEnemyController, UpdateMonsterDying, InstantiateBullet, SummonActiveMonster, MonsterRegen,
@@ -118,7 +118,7 @@ void PhotonNetworkEnemyController::Behave(Exchange& with) {
     float speed = enemy->State() ? enemy->State()->timeScale * enemy->timeScale : 1;
     bool loop = enemy->loop;
     with(motion), with(speed), with(loop);
-    if (with.Reads()) m_enemyInfo->HarmAs(motion);
+    if (with.Reads() && !enemy->Plays(motion)) m_enemyInfo->HarmAs(motion);
     if (with.Reads() && !JustStruck()) {
         bool held = speed == 0;
         Copies::Play(*enemy, motion, held ? 1 : speed, loop, false);
@@ -212,6 +212,10 @@ void PhotonNetworkEnemyController::EnemyTakeDamage(double PlayerDamage, int Dama
     if (!Here::Leads() || DamageType < 1 || DamageType > 4 || PetSlot < 0 || PetSlot > 3) return;
     m_enemyInfo->EnemyTakeDamage(PlayerDamage, DamageType, PetSlot, view->client->Caller());
 }
+void PhotonNetworkEnemyController::EnemyDrains(double health, int) {
+    if (Here::Leads()) m_enemyInfo->Drain(health);
+}
+
 void PhotonNetworkEnemyController::EnemyTakeDamageNormal(double PlayerDamage, int DamageType, int PetSlot, int id,
                                                          std::string) {
     EnemyTakeDamage(PlayerDamage, DamageType, PetSlot, id);

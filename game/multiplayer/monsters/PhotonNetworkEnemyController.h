@@ -19,6 +19,7 @@ public:
 
     // --- To who leads, from whoever has struck it
     void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int id);
+    void EnemyDrains(double health, int id);  // a player's or companion's whom it has frozen
     void EnemyTakeDamageNormal(double PlayerDamage, int DamageType, int PetSlot, int id, std::string info);
     void EnemyEffect(int effect, int id);  // 0 freeze, 1 poison, 2 stun
 

@@ -99,8 +99,8 @@ void PhotonNetworkMovement_Forest::State(Exchange& with) {
         if (m_PlayerControlEvent) m_PlayerControlEvent->ActiveStunObj(on);
     });
     if (with.Reads() ? with.Has<int>() : Here::Leads()) Progress(with);
-    if (party == PartyState::MASTER && SceneName == "CooperativeForest" && (!with.Reads() || OfLeader()))
-        with(cooperativeDungeonlimitTime), with(cooperativeDungeonCountTime);
+    auto& core = Stage()->m_pCore;
+    if (core && party == PartyState::MASTER && (!with.Reads() || OfLeader())) core->Clocks(with);
 }
 
 bool PhotonNetworkMovement_Forest::OfLeader() const {

@@ -70,8 +70,7 @@ Shared<AIPlayerData> ArenaField::DataOf(int side, int place) {
 
 static Vec3 Start() {
     auto& stage = GeneratorParent::forestGenerator;
-    if (GameInformation::isForestDisconnect && stage && stage->Dic_PlayerPosition != Vec3())
-        return stage->Dic_PlayerPosition;  // where it was when the line was lost
+    if (stage && stage->kept) return stage->kept->place;  // where it was when the line was lost
     constexpr float middle = -6.5f, apart = 3;
     float y = middle + (Data::posIndex == 1 ? apart : Data::posIndex == 2 ? -apart : 0);
     return {ArenaField::StartOf(OwnSide()), y, y};
@@ -302,7 +301,6 @@ static const bool here =
                .charge = 15,
                .band = .3f,
                .oneTempo = true,
-               .uncut = true,
                .stillForSkills = true,
                .cry = ArenaField::CryFor,
                .speedButtons = false,

@@ -22,6 +22,7 @@ protected:
     void Wander() override;
     void Begin(PetBehaviourEvent what, const std::string& motion) override;
     void Settle() override;
+    bool Flinch(Ref<EnemyControlEvent>) override { return BreakOff(); }
 
 private:
     Task Leap(Ref<Node> target);

@@ -225,8 +225,12 @@ TEST_F(ArenaFight, CompanionsFightEachOtherBesideTheirFighters) {
         auto all = team(side);
         return std::any_of(all.begin(), all.end(), [](auto* one) { return one->thisPetInfo->Left() < 1; });
     };
-    GameInformation::CurHp = GameInformation::MaxHp;
-    WaitFor("hurt companions on both sides", [&] { return hurt(foes) && hurt(int(Data::m_eTeam)); });
+    GameInformation::SetisAutoPlay(true);  // whom nobody helps is struck out of every blow
+    WaitFor("hurt companions on both sides", [&] {
+        GameInformation::CurHp = GameInformation::MaxHp;
+        return hurt(foes) && hurt(int(Data::m_eTeam));
+    });
+    GameInformation::SetisAutoPlay(false);
 }
 
 TEST_F(ArenaFight, ThreeFightThreeUntilTheTimeIsUp) {

@@ -1,0 +1,144 @@
+// What each way to fight does with its monsters. A new one gets a row: without it, it would have the ordinary stage's
+// answers without anybody having asked.
+#include <gtest/gtest.h>
+
+#include "engine/core/Loop.h"
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
+#include "engine/world/Shape.h"
+#include "game/Start.h"
+#include "game/battle/hits/Hits.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/BattleField.h"
+#include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
+
+using namespace GameInformation;
+
+namespace {
+
+struct Row {
+    const char* way;  // its type, or its scene
+    const char* boss = "Tren";
+    bool thrown = true, bossThrown = true;  // by the sword
+    bool falls = true;                      // ill
+    bool flees = true;                      // now and then, after a blow
+    bool waits = false;                     // until its start has been counted down
+};
+constexpr Row rows[] = {{"FOREST"},
+                        {"CHAOSGATE"},
+                        {"DAILYDUNGEON"},
+                        {"EQUIPMENT"},
+                        {.way = "DESPAIRTOWER", .thrown = false, .bossThrown = false},
+                        {.way = "OCCUPATION", .thrown = false, .bossThrown = false},
+                        {"TEMPLE", "Tren", false, false, false, false, true},
+                        {.way = "BOSSRAID", .boss = "Golem", .bossThrown = false},
+                        {.way = "BATTLETOWER", .boss = "Demon_Kid", .bossThrown = false},
+                        {.way = "ForestBoss", .boss = "Spirit ReaverBoss", .thrown = false, .bossThrown = false},
+                        {"ArenaField"},  // nobody comes there, nor to the next
+                        {"Varov Avaz2"}};
+
+struct CoreHolder : ForestGenerator {  // drives nothing
+    void OnCreated() override { forestGenerator = this; }
+    void OnFirstFrame() override {}
+    void OnFrame() override {}
+    void OnDestroyed() override { forestGenerator = {}; }
+};
+FIELDS(CoreHolder, ForestGenerator)
+
+Ref<Node> dummy;
+
+struct WaysToFight : testing::Test {
+    void (*players)(std::vector<Stander>&) = BattleField::gather[Stander::Character];
+    Ref<Node> player;
+    Ref<Shape> sword;
+
+    void SetUp() override {
+        GameStart::Prepare();
+        CurMap = "Battle", Tutorial_ID = guideDone;
+        CurHp = MaxHp = 1e6, AttackMin = AttackMax = 1, CriticalRate = 1, poisonBonus = 1, PoisonDuration = 5;
+        dummy = Node::Create("Dummy");
+        dummy->SetPosition({20, -2.7f});
+        BattleField::gather[Stander::Character] = [](std::vector<Stander>& all) {
+            if (dummy) all.push_back({Stander::Character, dummy, dummy, dummy->Position(), 1000, 0, true});
+        };
+        SceneName = "Forest";
+        player = Here::Make("PlayerMaleForest");
+        player->SetPosition({0, -2.7f});
+        auto fighter = player->Child(0)->Get<PlayerController>();
+        fighter->SetEnabled(false), fighter->playerAttackCombo = PhotonControl::PlayerAttackCombo::FirstAttack;
+        sword = fighter->NormalAttackObj->Get<Shape>();
+    }
+    void TearDown() override {
+        BattleField::gather[Stander::Character] = players;
+        Chance::Next({});
+        Loop::Reset();
+        Templates::Clear();
+        SceneName.clear(), CurMap.clear(), forestType = ForestType::NONE;
+        CurHp = MaxHp = AttackMin = AttackMax = 0, CriticalRate = poisonBonus = 0, monsterNeedTokill = 0;
+    }
+    static EnemyControlEvent& Make(const char* name, float x) {
+        Ref<Node> root = Here::Make(name, {1, 1e6, 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        root->SetPosition({x, -2.7f});
+        Loop::Step();
+        return *root->Child(0)->Get<EnemyControlEvent>();
+    }
+    static void Away(EnemyControlEvent& monster) {
+        Here::Remove(monster.Root());
+        Loop::Step();
+    }
+    static bool Flees(EnemyControlEvent& monster) {  // where the draw would have it so
+        using State = EnemyControlEvent::EnemyBehaviourEvent;
+        auto strikes = [&] { return monster.enemy->AnimationName().starts_with("Attack"); };
+        monster.monsterHasSkill = false;
+        if (!Loop::RunUntil(strikes, 30)) ADD_FAILURE() << "it never strikes";
+        while (monster.enemyBehaviourEvent == State::Attack) Chance::Next({25, 1}), Loop::Step();
+        Chance::Next({});
+        return monster.enemyBehaviourEvent == State::Flee;
+    }
+};
+
+TEST_F(WaysToFight, EachSaysWhatItsMonstersSuffer) {
+    int met = 0;
+    auto stage = Node::Create("Stage")->Add<CoreHolder>();
+    for (auto& mode : Mode::All()) {
+        if (!mode.core) continue;
+        std::string way = *mode.scene ? mode.scene : std::string(EnumName(mode.type));
+        SCOPED_TRACE(way);
+        auto row = std::find_if(std::begin(rows), std::end(rows), [&](auto& one) { return one.way == way; });
+        if (row == std::end(rows)) {
+            ADD_FAILURE() << "has no row here";
+            continue;
+        }
+        met++;
+        forestType = mode.type, SceneName = *mode.scene ? mode.scene : "Forest";
+        stage->m_pCore = mode.core(*stage);  // a temple before it may have broken off in its countdown
+
+        EnemyControlEvent& monster = Make("Genie", 4);
+        Loop::Run(60);
+        EXPECT_EQ(monster.Root()->Position().x == 4, row->waits);
+        stage->m_pCore.reset();  // it has begun
+        EXPECT_EQ(Flees(monster), row->flees);
+        Away(monster);
+
+        for (auto [name, thrown, falls] :
+             {std::tuple("Genie", row->thrown, row->falls), {row->boss, row->bossThrown, false}}) {
+            EnemyControlEvent& struck = Make(name, 4);
+            Hits::PlayerOnMonster(struck, *sword);
+            EXPECT_EQ(struck.Thrown(), thrown) << name;
+            EXPECT_EQ(struck.isPoisonFragment, falls) << name;
+            Away(struck);
+        }
+    }
+    EXPECT_EQ(met, int(std::size(rows)));
+}
+
+}  // namespace
