@@ -280,8 +280,10 @@ TEST_F(Dungeons, AShootingBossBacksOffNoFurtherThanTheTowersWalls) {
     boss->Child(0)->Get<EnemyInfo>()->tempEnemyHp = 1e18;
     for (const char* way : {"Left", "Right"}) {
         Input::Press(way, 600);
-        Loop::Run(120);
-        EXPECT_TRUE(BattleField::Seen(boss->Position().x)) << way;
+        auto seen = [&] { return BattleField::Seen(boss->Position().x); };
+        EXPECT_TRUE(Loop::RunUntil(seen, 20)) << way << ": it follows, " << boss->Position().x;
+        Loop::Run(300);
+        EXPECT_TRUE(seen()) << way;
     }
 }
 
