@@ -158,6 +158,8 @@ TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {
     other.On("SENDMSG", [&](const JSONNode& line) { whispered = line["chat"].AsText(); });
     EXPECT_FALSE(ChatUI::Instance().Say(ChatUI::Whisper, "no name"));
     Tap("OkayButton");
+    EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Whisper, "Bea#Hello!"));
+    WaitFor("why nobody answers", [] { return Count("Bea is offline.", ChatUI::Whisper) == 1; });
     WaitForAnn();
     EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Whisper, "Ann#room #4 at nine"));
     WaitFor("the whisper", [&] { return !whispered.empty(); });

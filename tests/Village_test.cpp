@@ -237,6 +237,17 @@ TEST_F(VillageWithOthers, ANewGuildIsReadAtOnceAndATitleHidesNoRank) {
     Loop::Run(30);
 }
 
+TEST_F(Village, AShortWordAfterALongOneHasASmallBubble) {
+    auto plate = own->FindDeep("chatWindow")->Get<SpeechPlace>()->Words;
+    float wide[2];
+    for (int i : {0, 1}) {
+        SpeechBubble::Say(i ? "Yes." : "Does anybody know the way to the old tower?");
+        Loop::Run(5);
+        wide[i] = plate->Size().x;
+    }
+    EXPECT_LT(wide[1], wide[0] / 2);
+}
+
 TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
     Ref<Node> copy = Come(12);
     Stand(12.4f);  // the merchant greets
