@@ -4,6 +4,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
 #include "game/battle/buffs/BuffManager.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Records.h"
@@ -230,6 +231,7 @@ TEST_F(Mall, ABoostRunsOnceAndAfterSigningInAgain) {
     Tap("ItemMallConfirmPurchasePanel/Window/Yes");
     EXPECT_EQ(Message(), "Golden hours Buff applied successfully.");
     EXPECT_EQ(Character().gems, 249'000);
+    EXPECT_TRUE(GameInformation::ExistCompletedQuest) << "something was bought in the shop";
     Tap("OkayButton");
     Tap("Row3");
     EXPECT_EQ(Message(), "This buff is running already.");
