@@ -170,5 +170,12 @@ Task RouletteEventScreen::Exchange(int id) {
     bool ofCompanions = id == Evolution || id == Companion;
     if (!co_await MakeByRecipe(id, 1, ofCompanions ? InventoryDataHandler::companions : 0)) co_return;
     co_await Count();
+    if (ofCompanions) {
+        constexpr int stars = 5;  // one more once she has evolved
+        co_await ShowRewards({{.kind = ItemSlot::Companion,
+                               .name = id == Evolution ? "Dina of moon" : "Dina",
+                               .stars = stars + (id == Evolution)}},
+                             wonInEvent);
+    }
     DynamicErrorScreen::Say(id == Evolution ? "She has evolved." : "The exchange was successful.");
 }

@@ -107,7 +107,7 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
         return std::ranges::count(all, dina, &sandbox::OwnedCompanion::kind);
     };
     auto before = companions();
-    Tap("petExButton"), Tap("OkayButton");
+    Tap("petExButton"), CloseRewards(), Tap("OkayButton");
     EXPECT_EQ(companions(), before + 1);
     Input::Tap("petExButton");
     Loop::Run(60);
