@@ -2,7 +2,6 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
-#include "game/core/formulas/BigNumbers.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
@@ -56,8 +55,7 @@ static void DrawPrice(ListRow& row, const std::string& place, const LotteryPrice
     bool tickets = PaysWithTickets(option);
     auto coin = coins.find(tickets ? ticket : option.needItem);
     row.Say("Count" + place, std::to_string(option.count) + " " + Localization::Localize("times"));
-    row.Say("Price" + place, tickets ? std::to_string(option.ticketCount)
-                                     : GameFormulas::DetailWindowDamageViewType(double(option.price), false));
+    row.Say("Price" + place, Format("{0:n0}", tickets ? option.ticketCount : option.price));
     if (coin != coins.end())
         row.Picture("Coin" + place, Sprites::Find(coin->second.bundle, coin->second.picture));
 }
