@@ -202,6 +202,24 @@ TEST_F(StageTogether, ALineThatGoesBeforeTheCharacterComesCostsNoCompanion) {
     EXPECT_NE(PlayerController::playerController()->parent->Position().x, 0);
 }
 
+TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
+    PlayAs("rich");
+    Here::room = "7_stage_1";
+    PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
+    WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
+    Go(Temple);
+    ASSERT_TRUE(GeneratorParent::forestGenerator->Holds());
+    PartyLink::EmitLeaveParty();
+    LeaveStage::Now();
+    WaitForVillage();
+    Tap("showHUDToggle"), Tap("Tower");
+    WaitForScene("BattleTower");
+    WaitFor("the boss", [] { return SharedBoss::Boss() && GeneratorParent::forestGenerator->entranceComplete; });
+    CurHp = MaxHp = 1e9;
+    auto boss = SharedBoss::Boss()->node->Get<SkeletonAnimation>();
+    EXPECT_TRUE(Loop::RunUntil([&] { return !boss->Plays("Idle"); }, 20));
+}
+
 // Who led before went in the moment of a kill.
 TEST_F(StageTogether, AKillThatNobodyHasCountedKeepsNoStageOpen) {
     Enter();
