@@ -56,7 +56,7 @@ void SpeechPlace::OnLate() {
 
 void SpeechPlace::Stand(std::vector<Box>& taken) {
     constexpr float left = 320, right = 1172, top = 642, low = 412;  // between the panels at the edge, and below them
-    constexpr float portrait = 444, portraitFoot = 588;              // reaches further in, high up
+    constexpr float portrait = 444, portraitFoot = 470;              // with its buttons, reaches further in
     constexpr float gap = 4, aside = 120;                            // players' hang to the right of their heads
     Flat place = SceneView::Placement(*node);
     float scale = place.a, half = Words->Size().x * scale / 2, tall = Words->Size().y * scale;
