@@ -26,7 +26,7 @@ struct Measure {
 };
 // Alone, with companions, and in teams, where one is struck by several at once, and the game's own fighters must be
 // able to hurt each other. On auto play two of five fights against 1400 points are won, in some eight seconds.
-constexpr Measure measures[] = {{16, 1 / 20., 1 / 4.}, {14, 1 / 10., 1 / 4.}, {9, 1 / 12., 0}};
+constexpr Measure measures[] = {{16.5, 1 / 20., 1 / 4.}, {15.5, 1 / 10., 1 / 4.}, {9.7, 1 / 12., 0}};
 
 static Json Strength(const Character& asker, const Belongings& askers, const Belongings& others, double points,
                      const Measure& as) {
