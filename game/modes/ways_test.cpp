@@ -64,7 +64,8 @@ struct WaysToFight : testing::Test {
     void SetUp() override {
         GameStart::Prepare();
         CurMap = "Battle", Tutorial_ID = guideDone;
-        CurHp = MaxHp = 1e6, AttackMin = AttackMax = 1, CriticalRate = 1, poisonBonus = 1, PoisonDuration = 5;
+        CurHp = MaxHp = 1e6, AttackMin = AttackMax = 1, CriticalRate = 1, PoisonDuration = 5;
+        poisonBonus = 1, freezeBonus = 0;  // whoever played before
         dummy = Node::Create("Dummy");
         dummy->SetPosition({20, -2.7f});
         BattleField::gather[Stander::Character] = [](std::vector<Stander>& all) {
