@@ -1,4 +1,6 @@
 // From the first frame into play, with taps on what is drawn.
+#include <sys/resource.h>
+
 #include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
 #include "game/core/runtime/PlayerSaveData.h"
@@ -16,6 +18,10 @@ using namespace Hands;
 using Road = World;
 
 TEST_F(Road, ANewPlayerMakesACharacterAndEntersTheVillage) {
+    rlimit before, few;  // files that a phone lets a game open
+    getrlimit(RLIMIT_NOFILE, &before);
+    few = before, few.rlim_cur = 256;
+    setrlimit(RLIMIT_NOFILE, &few);
     SignInAsGuest();
     EXPECT_EQ(Scenes::Active(), "CharacterSelect");
     Tap("/UiRoot/Right");  // the woman
@@ -25,6 +31,14 @@ TEST_F(Road, ANewPlayerMakesACharacterAndEntersTheVillage) {
     EXPECT_EQ(GameInformation::CharacterPlayer, 1);
     EXPECT_GT(GameInformation::MaxHp, 0);
     EXPECT_EQ(GameInformation::CurHp, GameInformation::MaxHp);
+    setrlimit(RLIMIT_NOFILE, &before);
+}
+
+TEST_F(Road, WhoHasAnOlderBuildIsToldSo) {
+    servers.game.troubles = {{"Game_Initial_Data", {}, 200, R"({"BuildVersion":2})"}};
+    Tap("UpdateVersionPanel/Window/Exit");
+    Loop::Run(2);
+    EXPECT_TRUE(Loop::HasQuit());
 }
 
 TEST_F(Road, ARefusedSignInSaysSoAndCanBeTriedAgain) {

@@ -1,8 +1,14 @@
 #include "engine/data/Bundle.h"
 
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
 #include <zip.h>
 
+#include <cerrno>
 #include <charconv>
+#include <cstring>
 #include <filesystem>
 
 #include "engine/core/Base.h"
@@ -14,36 +20,36 @@ namespace engine {
 
 namespace fs = std::filesystem;
 
-static std::string Reason(zip_error_t& error) {
-    std::string why = zip_error_strerror(&error);
-    zip_error_fini(&error);
-    return why;
-}
-
+// Mapped, not kept open: a phone lets a game have few files open, and there are hundreds of bundles.
 std::shared_ptr<Bundle> Bundle::Open(const std::string& path) {
-    std::shared_ptr<Bundle> bundle(new Bundle);
-    bundle->path = path;
-    int reason = 0;
-    bundle->zip = zip_open(path.c_str(), ZIP_RDONLY, &reason);
-    if (!bundle->zip) {
-        zip_error_t error;
-        zip_error_init_with_code(&error, reason);
-        Fail("the bundle " + path + " cannot be opened: " + Reason(error));
-    }
-    bundle->ReadIndex();
-    return bundle;
+    int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    struct stat about {};
+    if (file >= 0) fstat(file, &about);
+    auto size = std::size_t(about.st_size);
+    void* start = size ? mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0) : MAP_FAILED;
+    std::string why = file < 0 || size ? std::strerror(errno) : "it is empty";
+    if (file >= 0) ::close(file);
+    if (start == MAP_FAILED) Fail("the bundle " + path + " cannot be opened: " + why);
+    return Made(path, {start, [size](void* start) { munmap(start, size); }}, size);
 }
 
 std::shared_ptr<Bundle> Bundle::FromBytes(std::string bytes, const std::string& name) {
+    auto kept = std::make_shared<std::string>(std::move(bytes));
+    return Made(name, {kept, kept->data()}, kept->size());
+}
+
+std::shared_ptr<Bundle> Bundle::Made(const std::string& path, std::shared_ptr<void> content, std::size_t size) {
     std::shared_ptr<Bundle> bundle(new Bundle);
-    bundle->path = name, bundle->bytes = std::move(bytes);
+    bundle->path = path, bundle->content = std::move(content);
     zip_error_t error;
     zip_error_init(&error);
-    zip_source_t* source = zip_source_buffer_create(bundle->bytes.data(), bundle->bytes.size(), 0, &error);
+    zip_source_t* source = zip_source_buffer_create(bundle->content.get(), size, 0, &error);
     if (source) bundle->zip = zip_open_from_source(source, ZIP_RDONLY, &error);
     if (!bundle->zip) {
         if (source) zip_source_free(source);
-        Fail("the bundle " + name + " cannot be opened: " + Reason(error));
+        std::string why = zip_error_strerror(&error);
+        zip_error_fini(&error);
+        Fail("the bundle " + path + " cannot be opened: " + why);
     }
     bundle->ReadIndex();
     return bundle;

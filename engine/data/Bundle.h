@@ -39,10 +39,12 @@ public:
 private:
     friend class BundleCache;
     Bundle() = default;
+    static std::shared_ptr<Bundle> Made(const std::string& path, std::shared_ptr<void> content, std::size_t size);
     void ReadIndex();
     void CheckTexts() const;
     void Enter(const std::string& name, const BundleAsset& asset) { places.emplace(asset.kind + ' ' + name, &asset); }
-    std::string path, bytes;
+    std::string path;
+    std::shared_ptr<void> content;  // the archive is read from it
     void* zip = nullptr;
     bool cached = false;
     std::unordered_map<std::string, const BundleAsset*> places;

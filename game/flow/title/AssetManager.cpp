@@ -35,10 +35,18 @@
 #include "game/flow/title/TitleScreen.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/UIScreenManager.h"
 
 FIELDS(AssetManager, SingletonParent, loadingText, loadingSlider, loadingCanvas, titleScreenGenerator, m_pObjComicStart,
        m_nPatchVersion, isServerDown)
 CALLS(AssetManager, ReconAssetManager, OnExitGameButonClick)
+
+static std::string LanguageFile() { return Files::InData("/Language.txt"); }
+static void UseLanguage(const std::string& text) {
+    Localization::SetDictionary(ReadDictionary(text));
+    Localization::currentLanguage = Device::Language();
+    Fonts::SetLanguage(BuildData::Instance().locate == BuildData::LocateType::Taiwan ? "Chinese" : "Korean");
+}
 
 void AssetManager::OnExitGameButonClick() { MemoryManager::Out(); }
 
@@ -67,6 +75,7 @@ void AssetManager::OnFirstFrame() {
     }
     loadingSlider->node->SetActive(true);
     titleScreenGenerator->SetActive(true);
+    if (auto text = Files::Read(LanguageFile())) UseLanguage(*text);  // until this start has its own
     StartTask(LoadBundleVersion());
 }
 
@@ -93,6 +102,7 @@ Task AssetManager::LoadBundleVersion() {
                     testServerLog::ErrorPueh(
                         std::string("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data.php Error") + failure.what());
             }
+        if (answer.NetworkError()) Say(Localization::Localize("Please check the internet"), 0);
         if (!read) co_await RealSeconds(1);
     }
     double bytes = 0;
@@ -118,8 +128,7 @@ bool AssetManager::ReadInitialData(const std::string& text) {
         return false;
     }
     if (answer["BuildVersion"].AsInt() > build.buildVersion) {
-        Device::OpenUrl(ClientVersion::OPEN_URL());
-        Loop::Quit();
+        UIScreenManager::Instance()->Show("UpdateVersionPanel");
         return false;
     }
     bundleVersion.Read(answer["bundle_Information"]);
@@ -148,7 +157,7 @@ void AssetManager::DataDownloadOkAction() {
 
 Task AssetManager::Lang() {
     while (!Device::Online()) {
-        Say("Please check the internet", 0);
+        Say(Localization::Localize("Please check the internet"), 0);
         co_await NextFrame();
     }
     using Locate = BuildData::LocateType;
@@ -158,18 +167,16 @@ Task AssetManager::Lang() {
                                                        {Locate::Vietnam2, "_vt"},
                                                        {Locate::Taiwan, "_cn"}};
     auto ending = endings.find(BuildData::Instance().locate);
-    Say("Checking Assets", 0);
+    Say(Localization::Localize("Checking Assets"), 0);
     co_await LoadBundle("jsonbundle", GameInformation::jsonBundleVersion);
-    std::string path = Files::InData("/Language.txt");
+    std::string path = LanguageFile();
     auto text = AssetBundleLoader::Text(
         "jsonbundle", std::string("LanguageTranslation") + (ending == endings.end() ? "_eng" : ending->second));
     if (text)
         Guard("language file", [&] { Files::Write(path, *text); });
     else
         text = Files::Read(path);  // of an earlier start
-    Localization::SetDictionary(ReadDictionary(text.value_or("")));
-    Localization::currentLanguage = Device::Language();
-    Fonts::SetLanguage(BuildData::Instance().locate == Locate::Taiwan ? "Chinese" : "Korean");
+    UseLanguage(text.value_or(""));
     Localization::Translate(*node.Get());
     GameInformation::NetworkErrorDuration = 10, GameInformation::DC_Counter = 0;
     GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::CharLoading =

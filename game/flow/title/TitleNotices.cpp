@@ -75,4 +75,7 @@ void DataDownloadAlert::OnOkButtonClick() {
 void DataDownloadAlert::OnCloseButtonClick() { Loop::Quit(); }
 
 void UpdateVersionScreen::OnExitButtonClick() { Loop::Quit(); }
-void UpdateVersionScreen::OnUpdateButtonClick() { Device::OpenUrl(ClientVersion::OPEN_URL()); }
+void UpdateVersionScreen::OnUpdateButtonClick() {
+    Device::OpenUrl(ClientVersion::OPEN_URL());
+    Loop::Quit();
+}
