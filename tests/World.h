@@ -22,6 +22,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
+#include "game/net/Ask.h"
 #include "sandbox/Sandbox.h"
 
 struct World : testing::Test {
@@ -54,6 +55,7 @@ struct World : testing::Test {
         EXPECT_EQ(errors, List<std::string>());
         Hands::error = {};
         Loop::Off(poll);
+        ForgetAsked();
         Loop::Reset();
         Templates::Clear();
         Localization::SetDictionary({});

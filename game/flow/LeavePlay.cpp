@@ -26,6 +26,7 @@
 #include "game/net/CharacterData.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -72,10 +73,11 @@ static Task Leave(To to, bool serverAnswers) {
     SayWhere(to);
     LeaveOthers();
     ForgetAsked();  // it would be done to the next character
+    std::optional<Connecting> covers;
     bool played = std::exchange(CharacterData::isComplete, false);
     if (played) CharacterLook::TakeFromPlay();
     if (serverAnswers) {
-        UIScreenManager::Instance()->ShowLoadingScreen(2);
+        covers.emplace();
         reports = CoroutineHandler::Instance()->RunCoroutine(Report(played));
         co_await Until([] { return !reports.Running(); });
     } else if (played)

@@ -6,8 +6,8 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Scenes.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 using State = RoomClient::State;
@@ -38,10 +38,7 @@ static Task Found(std::string base) {
 TaskOf<bool> Ways::MakeRoom(const char* kind) {
     RoomClient& client = RoomClient::Game();
     std::string village = InVillage() ? SceneName : "";
-    struct Waiting {  // nobody goes elsewhere meanwhile
-        Waiting() { UIScreenManager::Instance()->ShowLoadingScreen(2); }
-        ~Waiting() { UIScreenManager::Instance()->BackLoadingScreen(2); }
-    } waiting;
+    Connecting covers;  // nobody goes elsewhere meanwhile
     if (!village.empty() && client.IsConnected()) {
         SceneName.clear();  // or the village would come back into its room
         client.Disconnect();

@@ -82,7 +82,7 @@ void PhotonNetworkingManager::Connect() {
 
 void PhotonNetworkingManager::OnJoinedRoom() {
     if (LeaveWrongRoom()) return;
-    UIScreenManager::Instance()->BackLoadingScreen(SceneName == "Mine" ? 2 : 3);
+    CoverLost(false);
     if (SceneName == "BossRaid")
         if (auto own = RoomClient::Game().Instantiate("BossMatchingPhontInstance", node->Position()))
             myPhotonView = own->Get<NetworkView>();
@@ -98,7 +98,7 @@ void PhotonNetworkingManager::OnJoinedRoom() {
 
 void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
     if (message != "Game full") return;
-    for (int window : {2, 3}) UIScreenManager::Instance()->BackLoadingScreen(window);
+    CoverLost(false);
     if (SceneName == "WorldMap")  // who has lost the line still holds a place for some seconds
         isFromDisconnect = true, notBefore = Time::Real() + breath;
     if (SceneName != "Lobby" && SceneName != "Mine") return;
@@ -143,6 +143,16 @@ std::string PhotonNetworkingManager::GetAvailableRoom(const std::string& names) 
 
 // --- After a loss
 
+void PhotonNetworkingManager::CoverLost(bool lost) {
+    lostLine.reset();
+    if (!lost)
+        UIScreenManager::Instance()->BackLoadingScreen(3);
+    else if (SceneName == "Mine")
+        lostLine.emplace();
+    else
+        UIScreenManager::Instance()->ShowLoadingScreen(3);
+}
+
 static bool ComesBack() {
     if (SceneName == "Lobby" || SceneName == "Mine")
         return !isCharSelect && !isLogout && !isExitSelect && !setUp_CharacterSelect && !ToWorldMap;
@@ -154,7 +164,7 @@ void PhotonNetworkingManager::OnDisconnected() {
     if (!ComesBack()) return;
     isFromDisconnect = true;
     bool waits = SceneName == "WorldMap" || SceneName == "ForestBoss" || SceneName == "Lobby" || SceneName == "Mine";
-    if (TutorialDone() && waits) UIScreenManager::Instance()->ShowLoadingScreen(SceneName == "Mine" ? 2 : 3);
+    if (TutorialDone() && waits) CoverLost(true);
 }
 
 void PhotonNetworkingManager::OnConnectFailed() {

@@ -2,6 +2,7 @@
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
+#include "game/ui/Connecting.h"
 
 class PhotonNetworkingManager : public Component, public RoomEvents {
 public:
@@ -33,8 +34,10 @@ public:
 
 private:
     bool LeaveWrongRoom();
+    void CoverLost(bool lost);
     std::string GetAvailableRoom(const std::string& names);
     static inline Ref<PhotonNetworkingManager> instance;
     bool isFromDisconnect = false;
+    std::optional<Connecting> lostLine;  // in the mine
     double notBefore = 0;  // on the real clock
 };

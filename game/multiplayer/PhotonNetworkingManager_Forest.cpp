@@ -18,7 +18,6 @@
 #include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/pools/PhotonObjectPool.h"
-#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -76,10 +75,8 @@ Task PhotonNetworkingManager_Forest::CheckPlayer() {
 void PhotonNetworkingManager_Forest::ShowLost(bool lost) {
     auto stage = Stage();
     if (stage && stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!lost);
-    if (lost)
-        UIScreenManager::Instance()->ShowLoadingScreen(2);
-    else
-        UIScreenManager::Instance()->BackLoadingScreen(2);
+    lostLine.reset();
+    if (lost) lostLine.emplace();
 }
 
 void PhotonNetworkingManager_Forest::OnDisconnected() {

@@ -3,6 +3,7 @@
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
+#include "game/ui/Connecting.h"
 
 class PhotonNetworkingManager_Forest : public Component, public RoomEvents {
 public:
@@ -20,6 +21,7 @@ private:
     void TakeFallenAway();
     void GoOnWithWaves();
     void ShowLost(bool lost);
+    std::optional<Connecting> lostLine;
     double notBefore = 0;  // on the real clock
     bool wasLost = false, wasThere = false;
     bool isOver = false;  // this player has left by himself: the scene only waits for the next one

@@ -11,6 +11,7 @@
 #include "game/net/ErrorCodes.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 
 // --- What many answers carry
@@ -47,8 +48,13 @@ void AnswerParts::Read(const JSONNode& answer) {
     for (int i = 0; i < answer.Count(); i++) {
         ReadBalance(std::string(answer.Key(i)), answer[i]);
         auto [first, last] = Readers().equal_range(answer.Key(i));
-        for (auto reader = first; reader != last; ++reader)
-            Guard(reader->first, [&] { reader->second(answer[i], answer); });
+        for (auto reader = first; reader != last; ++reader) try {
+                reader->second(answer[i], answer);
+            } catch (const std::exception& failure) {  // the others are read all the same
+                std::string why = reader->first + ": " + failure.what();
+                LogError(why);
+                EmailSender::ErrorPush(why);
+            }
     }
 }
 
@@ -60,11 +66,13 @@ struct Asked {
     Request request;
     Answer answer;
     bool done = false;
+    std::optional<Connecting> covers;  // until the bags are fresh
 };
 static std::deque<std::shared_ptr<Asked>> waiting;  // the first is under way
 static TaskHandle work;
 
-static void TellWhy(int code, const std::map<int, std::string>& words) {
+static void TellWhy(const Request& request, int code) {
+    const auto& words = request.words;
     if (auto own = words.find(code); own != words.end())
         ServerFunction::Error::normalError(own->second);
     else if (code == int(eError::GoldLack))
@@ -74,56 +82,66 @@ static void TellWhy(int code, const std::map<int, std::string>& words) {
     else if (auto other = words.find(Request::anyOther); other != words.end())
         ServerFunction::Error::normalError(other->second);
     else
-        ErrorCodes::ErrorString(code);
+        EmailSender::ErrorPush(std::string(request.script) + " was refused with code " + std::to_string(code) + ": " +
+                               ErrorCodes::ErrorString(code));
+}
+
+// `anyOther` among the failures: each code that nobody has words for.
+static bool IsFailedTry(const Request& request, int code) {
+    return request.failures.Contains(code) || (request.failures.Contains(Request::anyOther) &&
+                                               !request.words.contains(code) && ErrorCodes::ToString(code).empty());
 }
 
 static bool IsSpoilt(const Answer& answer) { return answer.code == 0 && answer.data.IsMissing(); }
-static void Take(Asked& asked, const std::string& text) {
+static void Read(Asked& asked, const std::string& text) {
     const Request& request = asked.request;
-    AskedBags::changed(request.bags);  // also when it was refused: they may be why
-    JSONNode data;
-    int code = 0;
-    bool readable = false;
-    Guard(request.script, [&] {
-        data = JSONNode::Parse(text);
-        data = request.root ? data[request.root] : data[0];
-        code = data["retCode"].AsInt();
-        readable = data.HasKey("retCode");
-        if (!readable && request.codeless && !data.IsMissing()) readable = true, code = 1;
-    });
-    if (!readable) return void(asked.answer.code = 0);
+    asked.answer.code = 0;
+    bool isPlain = request.codeless && text.find_first_of("{[") == text.npos;  // "1", say
+    JSONNode all = JSONNode::Parse(isPlain ? "{}" : text), data = all;
+    if (all.Count() && all.kind() == JSONNode::Kind::Object)  // the first member stands in for one of another name
+        data = request.root && all.HasKey(request.root) ? all[request.root] : all[0];
+    bool hasCode = data.kind() == JSONNode::Kind::Object && data.HasKey("retCode");
+    if (!hasCode && (!request.codeless || data.IsMissing())) Fail("an answer has no code");
+    int code = hasCode ? data["retCode"].AsInt() : 1;
     asked.answer = {code, data};
     AnswerParts::Read(data);
-    if (code < 1 && !request.failures.Contains(code))
-        TellWhy(code, request.words);
+    if (code < 1 && !IsFailedTry(request, code))
+        TellWhy(request, code);
     else if (request.take)
-        Guard(request.script, [&] { request.take(data); });
+        request.take(data);
 }
 
 static Task TellThatItTakesLong(std::shared_ptr<Asked> asked) {  // a panel at work takes no taps
     co_await RealSeconds(1);
-    if (!asked->done && UIScreenManager::working) UIScreenManager::Instance()->ShowLoadingScreen(2);
+    if (!asked->done && UIScreenManager::working) asked->covers.emplace();
 }
 
+// What cannot be read is asked for once more: it is repeated, not done again. Only then is it a failure.
 static Task Do(std::shared_ptr<Asked> asked) {
     const Request& request = asked->request;
     FormFields form = request.form;
     form.insert(form.begin(), {"uuid", GameInformation::userUniqueID});
     form.push_back({"request", RandomHex(16)});
     TaskHandle late;
-    if (request.quiet)
-        late = CoroutineHandler::Instance()->RunCoroutine(TellThatItTakesLong(asked));
-    else
-        UIScreenManager::Instance()->ShowLoadingScreen(2);
-    for (int tries = 0; tries == 0 || (tries == 1 && IsSpoilt(asked->answer)); tries++) {  // it is repeated, not done
+    if (request.quiet) late = CoroutineHandler::Instance()->RunCoroutine(TellThatItTakesLong(asked));
+    for (int tries = 1; tries == 1 || (tries == 2 && IsSpoilt(asked->answer)); tries++) {
         asked->answer = {};
-        co_await WWWUtility::Run(
-            WWWUtility::Url(request.script), form, [asked](const std::string& text) { Take(*asked, text); }, true);
+        auto take = [asked, tries](const std::string& text) {
+            AskedBags::changed(asked->request.bags);  // also when it was refused: they may be why
+            try {
+                Read(*asked, text);
+            } catch (const std::exception& failure) {
+                std::string why = std::string(asked->request.script) + ": " + failure.what();
+                if (tries == 1 && IsSpoilt(asked->answer)) return Log(why);
+                LogError(why);
+                Fail(why);
+            }
+        };
+        co_await WWWUtility::Run(WWWUtility::Url(request.script), form, take, true);
     }
-    if (IsSpoilt(asked->answer)) TellWhy(0, {});
+    if (IsSpoilt(asked->answer)) ErrorCodes::ErrorString(0);
     co_await AskedBags::load(request.bags);
     late.Stop();
-    if (request.quiet) UIScreenManager::Instance()->BackLoadingScreen(2);
 }
 
 static Task Work() {
@@ -135,6 +153,7 @@ static Task Work() {
             LogError(std::string(asked->request.script) + ": " + failure.what());
         }
         asked->done = true;
+        asked->covers.reset();
         if (!waiting.empty() && waiting.front() == asked) waiting.pop_front();
         UIScreenManager::Redraw();
     }
@@ -142,17 +161,15 @@ static Task Work() {
 
 TaskOf<Answer> Ask(Request request) {
     auto asked = std::make_shared<Asked>(std::move(request));
+    if (!asked->request.quiet) asked->covers.emplace();
     if (!work.Running()) waiting.clear();
     waiting.push_back(asked);
-    if (!work.Running())
-        work = CoroutineHandler::Instance()->RunCoroutine(Work());
-    else if (!asked->request.quiet)
-        UIScreenManager::Instance()->ShowLoadingScreen(2);  // though another, quiet one is under way
+    if (!work.Running()) work = CoroutineHandler::Instance()->RunCoroutine(Work());
     co_await Until([asked] { return asked->done; });
     co_return asked->answer;
 }
 
 void ForgetAsked() {
     work.Stop();
-    for (auto& asked : std::exchange(waiting, {})) asked->done = true;
+    for (auto& asked : std::exchange(waiting, {})) asked->done = true, asked->covers.reset();
 }

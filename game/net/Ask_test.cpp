@@ -3,6 +3,7 @@
 
 #include "game/core/runtime/CustomUtility.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
@@ -65,6 +66,45 @@ TEST_F(AskTest, WhatCannotBeReadIsToldOnceMore) {
     EXPECT_EQ(Get(Pay(30)).code, 0);
     EXPECT_TRUE(Node::FindActive("messageLabel"));
     errors.clear();
+}
+
+TEST_F(AskTest, AFailureIsReportedOnce) {
+    Play();
+    struct {
+        const char *name, *answer;
+        int times = 1, reports = 1;
+        bool throws = false;
+    } cases[] = {{"an unknown code", R"({"paid":{"retCode":-777}})"},
+                 {"too little gold", R"({"paid":{"retCode":-16}})", 1, 0},
+                 {"no code", R"({"paid":{"Gold":5}})", 2},
+                 {"no JSON", "{", 2},
+                 {"what takes it fails", R"({"paid":{"retCode":1}})", 1, 1, true},
+                 {"another name", R"({"bought":{"retCode":1}})", 1, 0}};
+    for (auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        int before = servers.game.asked["Error/GamePlayerErrorStatus"];
+        servers.game.troubles = {{"Tests/Pay", Fault::None, 200, one.answer, one.times}};
+        Request request = Pay(0);
+        if (one.throws) request.take = [](const JSONNode&) { Fail("no place for it"); };
+        Get(request);
+        Loop::Run(30);
+        EXPECT_EQ(servers.game.asked["Error/GamePlayerErrorStatus"] - before, one.reports);
+    }
+    errors.clear();
+}
+
+TEST_F(AskTest, AnotherAnswerLeavesTheWindowToWhoStillWaits) {
+    Play();
+    auto waits = [] { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); };
+    servers.game.troubles = {{"Tests/Pay", Fault::CutShort}};
+    CoroutineHandler::Instance()->RunCoroutine(
+        [](Request request) -> Task { co_await Ask(std::move(request)); }(Pay(1, "paid")));
+    Wait(ServerFunction::CheckEventReward());
+    Loop::Run(3);
+    EXPECT_TRUE(order.empty() && waits());
+    WaitFor("the answer", [&] { return order.Count() == 1; });
+    Loop::Run(3);
+    EXPECT_FALSE(waits());
 }
 
 TEST_F(AskTest, APanelAtWorkShowsThatAQuietAnswerTakesLong) {

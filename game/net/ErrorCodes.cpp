@@ -14,7 +14,7 @@ struct Told {
 };
 static constexpr Told texts[] = {
     {0, "Connection failed."},
-    {-1, "Database connection failed. "},
+    {-1, "Database connection failed."},
     {-2, "There was a problem with the database query."},
     {-10, "There was a problem with the database query."},
     {-11, "Encryption interpretation failed."},

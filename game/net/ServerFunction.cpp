@@ -29,6 +29,7 @@ Task ServerFunction::StartSavePlayerStamina(int type) {
                                   CurrentStaminaTimer = float(answer["stamina_time"].AsInt());
                                   MaxStaminaTimer = float(answer["Char_CooldownSta"].AsInt());
                                   for (auto& changed : onStamina) changed();
+                                  UIScreenManager::Redraw();
                               });
 }
 

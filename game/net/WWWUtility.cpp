@@ -10,6 +10,7 @@
 #include "game/core/runtime/CustomUtility.h"
 #include "game/core/state/Account.h"
 #include "game/net/ErrorCodes.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 
 using CustomUtility::g_setURL;
@@ -60,6 +61,7 @@ static int abandoned = 0;  // how often
 void WWWUtility::Abandon() {
     abandoned++;
     g_setURL.clear();
+    Connecting::Forget();
 }
 
 // The right to post to an address. Only one has it at a time.
@@ -86,6 +88,7 @@ Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction echo, 
 
 Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo, bool insists) {
     constexpr int window = 4;
+    std::optional<Connecting> covers;
     Claim claim(url);
     if (insists) co_await Until([&] { return claim.Take() || claim.IsAbandoned(); });
     for (int failures = 0; failures < patience; failures++) {
@@ -95,11 +98,10 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo, bool i
         if (claim.IsAbandoned()) co_return;
         if (!answer.empty()) {
             claim.GiveBack();
-            if (UIScreenManager::isInstance()) UIScreenManager::Instance()->BackLoadingScreen(2);
             co_return Tell(echo, url, answer);
         }
         if (!insists) claim.GiveBack();
-        if (failures + 1 >= window && UIScreenManager::isInstance()) UIScreenManager::Instance()->ShowLoadingScreen(2);
+        if (failures + 1 == window) covers.emplace();
     }
     claim.GiveBack();
     if (onGiveUp) onGiveUp();

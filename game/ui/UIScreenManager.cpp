@@ -8,6 +8,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/LoadingWindowScreen.h"
 
 FIELDS(UIScreenManager, Component, firstScreenName)
@@ -175,6 +176,8 @@ void UIScreenManager::Redraw() {
         if (screen) screen->isOld = true;
 }
 void UIScreenManager::OnLate() {
+    if (instance.Get() == this)  // the second window is there for them alone
+        Connecting::Anybody() ? ShowLoadingScreen(2) : BackLoadingScreen(2);
     ShareTaps();
     List<Ref<ActiveScreen>> old = activeScreens;
     std::erase_if(old, [](auto& screen) { return !screen || !screen->isOld; });

@@ -25,8 +25,8 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/net/Ask.h"
 #include "game/net/WWWUtility.h"
-#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
@@ -168,7 +168,7 @@ struct Interruptions : testing::Test {
 
     // Runs, strikes, casts and jumps; what it cannot do, or "".
     static std::string ActsAgain() {
-        WWWUtility::Abandon(), UIScreenManager::Instance()->BackLoadingScreen(2);  // no server answers here
+        ForgetAsked(), WWWUtility::Abandon();  // no server answers here
         if (isAutoPlay()) Switch(false);
         Loop::RunUntil([] { return !PlayerAction::Any() && Player().Grounded() && !Body().isStun && !Body().isFreeze; },
                        8);

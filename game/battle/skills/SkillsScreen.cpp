@@ -11,6 +11,7 @@
 #include "game/core/state/Currency.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -57,11 +58,11 @@ void SkillsScreen::Show() {
 Task SkillsScreen::Load() {
     auto& server = ServerFunction::Skill();
     if (!Skills().isFirstLoadSkillsInventory) {
-        Screens().ShowLoadingScreen(2);
+        Connecting covers;
         co_await server.Load_Init_Player_Skills_Info({});
         co_await server.Skill_Data(selected->skillType, selected->skillID, selected->skillLevel);
     }
-    Screens().BackLoadingScreen(1), Screens().BackLoadingScreen(2);
+    Screens().BackLoadingScreen(1);
 }
 
 void SkillsScreen::Redraw() {

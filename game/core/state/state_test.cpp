@@ -117,6 +117,6 @@ TEST(Localization, ReadsTheLanguageFileAndAnswersEveryKey) {
                  {"empty", "empty"}, {"Tap", "Touch"},       {"noted //", "x"},
                  {"", ""},           {"unknown", "unknown"}, {"One. \n Two.", "1\n2"}};
     for (auto& [key, text] : cases) EXPECT_EQ(Localization::Localize(key), text);
-    EXPECT_EQ(Localization::LocalizeItemName("win  line x"), "Won  first\nsecond x");
+    EXPECT_EQ(Localization::LocalizeItemName("win line"), "win line") << "English names are whole";
     Localization::SetDictionary({});
 }

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/records/BuildData.h"
 
 using Texts = std::unordered_map<std::string, std::string, TextHash, std::equal_to<>>;
 
@@ -33,7 +34,11 @@ std::string Localization::Localize(std::string_view key) {
 
 std::string Localization::LocalizeItemName(std::string_view name, bool isUniliteral) {
     std::string whole = Localize(name);  // some languages put the words of a name in another order
-    if (isUniliteral || whole != name) return whole;
+    using enum BuildData::LocateType;
+    auto locate = BuildData::Instance().locate;
+    bool isEnglish =
+        locate != Korea && locate != Thailand && locate != Vietnam && locate != Taiwan && locate != Vietnam2;
+    if (isUniliteral || isEnglish || whole != name) return whole;
     std::string all;
     for (auto& word : Split(name, ' ')) all += Localize(word) + " ";
     all.pop_back();

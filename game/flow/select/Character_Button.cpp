@@ -73,7 +73,6 @@ Task Character_Button::Enter() {
         co_return;
     }
     co_await choice;
-    UIScreenManager::Instance()->BackLoadingScreen(2);
     Scenes::Load("LoadingScreen");
 }
 

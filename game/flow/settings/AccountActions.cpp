@@ -15,6 +15,7 @@
 #include "game/items/areas/Save.h"
 #include "game/net/Ask.h"
 #include "game/net/OlderRequest.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -50,6 +51,7 @@ Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userNam
                                 {someoneElses, "This account is already linked."},
                                 {-301, "Invalid request."},
                                 {-300, "Unusual data."}},
+                      .failures = {0},  // linked all the same
                       .take = [emailID, address](const JSONNode& answer) {
                           SetUserUniqueID(answer["uuID"].ToString());
                           loginType = LoginType::Google;
@@ -62,18 +64,17 @@ Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userNam
 
 void SettingsScreen::OnWalletButtonClick() {
     OnTab(-1);
-    UIScreenManager::Instance()->ShowLoadingScreen(2);
     StartTask(GetReward());
 }
 
 Task SettingsScreen::GetReward() {
+    Connecting covers;
     co_await OlderRequest::Post(
         "Leaderboard/Version2/Character_PointsAndReward", {}, [self = Ref(this)](const std::string& text) {
             auto amounts = Split(text, '#');
             if (!self || amounts.Count() < 2) return;
             self->pesoValue->text = Format("{0} RP ({1} {2})", amounts[0], amounts[1], Localization::Localize("PHP"));
         });
-    UIScreenManager::Instance()->BackLoadingScreen(2);
 }
 
 void SettingsScreen::Leave(LeavePlay::To destination) {

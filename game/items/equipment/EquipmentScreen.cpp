@@ -13,6 +13,7 @@
 #include "game/items/equipment/WornLook.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/PlaceSlots.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(EquipmentScreen, BenchScreen, equipmentSlotList, swordsmanMale, swordsmanFemale, backButton, equipmentDetailHold,
@@ -47,9 +48,11 @@ void EquipmentScreen::Show() {
 
 Task EquipmentScreen::LoadOther() {
     int number = ParseInt(ViewedPlayer::otherPlayerPetName), gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
-    co_await OtherEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName);
+    {
+        Connecting covers;
+        co_await OtherEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName);
+    }
     UIScreenManager::Redraw();  // the companions came, too
-    Manager().BackLoadingScreen(2);
     co_await OtherEquipment::LoadStats(number, gender, ViewedPlayer::otherPlayerName);
     UIScreenManager::Redraw();
 }

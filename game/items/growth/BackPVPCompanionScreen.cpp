@@ -11,7 +11,6 @@ public:
     Ref<Text> goldValueLabel, gemValueLabel, arenaPointsValueLabel;
 
     void Show() override {
-        UIScreenManager::Instance()->BackLoadingScreen(2);
         ActiveScreen::Show();
         goldValueLabel->text = ToText(GameInformation::PlayerGold(), "N0");
         gemValueLabel->text = std::to_string(GameInformation::PlayerGem());

@@ -15,6 +15,7 @@
 #include "game/items/sources/RequirementNavScreen.h"
 #include "game/net/Ask.h"
 #include "game/net/OlderRequest.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/ReadOnlyValue.h"
 #include "game/ui/UIScreenManager.h"
@@ -118,11 +119,7 @@ int CollectionScreen::StageFor(const BookCompanion& companion) {
 }
 
 static TaskOf<std::string> AskOlder(std::string script) {
-    constexpr int window = 2;
-    struct Waiting {
-        ~Waiting() { Manager().BackLoadingScreen(window); }
-    } whatever;
-    Manager().ShowLoadingScreen(window);
+    Connecting covers;
     auto text = std::make_shared<std::string>();
     co_await OlderRequest::Post("Collectibles/" + script, {}, [text](const std::string& answer) { *text = answer; });
     co_return *text;

@@ -18,6 +18,7 @@
 #include "game/net/CharacterData.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -318,8 +319,9 @@ static bool HasChanged(const std::array<InventoryDataHandler::Bag, 7>& then, int
 
 Task renewInventory::LoadInventoryData(int inventoryType, bool openLoading) {
     if (!inventoryType || Tutorialing) co_return;
+    std::optional<Connecting> covers;
     if (openLoading && UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("InventorySystemPanel"))
-        UIScreenManager::Instance()->ShowLoadingScreen(2);
+        covers.emplace();
     auto bags = InventoryDataHandler::Bags();  // as they are before the server tells of them
     co_await WWWUtility::Post("LoadPlayerData_SP/Player_Inventory/renew_Inventory",
                               {{"uuid", userUniqueID}, {"inventoryType", std::to_string(inventoryType)}},

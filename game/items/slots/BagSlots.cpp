@@ -50,7 +50,7 @@ void PetInventorySlot::Show(const Thing& shown) {
     auto screens = UIScreenManager::Instance();
     if (thing.IsWorn() && equippedLabel) {
         bool counts = !screens->IsVisible("CompanionDetailPanel");
-        equippedLabel->text = counts ? PlaceInTeam(thing.Id()) : Localization::Localize("Party");
+        equippedLabel->text = counts ? PlaceInTeam(thing.Id()) : Localization::Localize("Team");
     }
     if (typeImage) {
         typeImage->node->SetActive(bool(thing));

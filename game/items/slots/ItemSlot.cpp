@@ -180,7 +180,7 @@ void ItemSlotForDim::SetDimLabelType(DimType type) {
     dimImage->SetEnabled(type != DimType::NONE);
     dimLabel->SetEnabled(type != DimType::NONE);
     bool isInTeam = type == DimType::EQUIP && thing.petItemData;
-    dimLabel->text = Localization::Localize(isInTeam ? "Party" : keys[int(type)]);
+    dimLabel->text = Localization::Localize(isInTeam ? "Team" : keys[int(type)]);
 }
 void ItemSlotForDim::Show(const Thing& shown) {
     ItemSlot::Show(shown);

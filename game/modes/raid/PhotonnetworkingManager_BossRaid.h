@@ -3,6 +3,7 @@
 #include "engine/core/Shared.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
+#include "game/ui/Connecting.h"
 
 struct PetItem;
 
@@ -19,5 +20,7 @@ public:
 private:
     Task UsePool();
     Task AskWhetherItGoesOn();
-    static void HearWhetherItGoesOn(const JSONNode& answer);
+    void HearWhetherItGoesOn(const JSONNode& answer);
+    bool isTold = false;              // whether it goes on
+    std::optional<Connecting> joins;  // until there is a room
 };

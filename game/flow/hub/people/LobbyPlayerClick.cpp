@@ -11,6 +11,7 @@
 #include "game/flow/hub/people/VillagePeople.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -34,11 +35,10 @@ void LobbyPlayerClick::OnDown(Pointer&) {
 
 // On the shared runner: the player may leave before the answer comes.
 Task LobbyPlayerClick::GetPlayerState(Tapped player) {
-    UIScreenManager::Instance()->ShowLoadingScreen(2);
+    Connecting covers;
     FormFields form{{"uuid", userUniqueID}, {"targetName", player.playerName}};
     co_await WWWUtility::Post("LoadPlayerData_SP/Other_Players/renew_Touch_Character", form, [=](const auto& text) {
         auto screens = UIScreenManager::Instance();
-        screens->BackLoadingScreen(2);
         if (SceneName != "Lobby") return;
         JSONNode answer;
         if (int code = JSON::Parse(text, "touchCharacter", answer); code < 0)
@@ -50,5 +50,4 @@ Task LobbyPlayerClick::GetPlayerState(Tapped player) {
                                            answer["AtGuild"].AsInt(), player.playerLevel, answer["power"].AsText());
         SoundManager::PlaySFX("ButtonTap");
     });
-    UIScreenManager::Instance()->BackLoadingScreen(2);  // also if no answer came
 }

@@ -188,7 +188,6 @@ void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
         companions->node->Find("Board/Ground")->SetActive(false);  // all is dark already
     }
     Manager().Show("EquipmentPanel");
-    Manager().ShowLoadingScreen(2);
 }
 
 void LobbyPlayerScreen::OnViewCompanionsButtonClick() {

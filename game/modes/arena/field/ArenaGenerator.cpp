@@ -31,6 +31,7 @@
 #include "game/modes/arena/field/ArenaField.h"
 #include "game/modes/arena/field/PhotonNetworkMovement_Arena.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -266,7 +267,7 @@ private:
     }
     static void DiconnectingUser() {
         Here::room.clear();  // there is no way back
-        UIScreenManager::Instance()->BackLoadingScreen(2);
+        Connecting::Forget();
         DynamicErrorScreen::Say(Localization::Localize("Bad connection") + "\n" +
                                     Localization::Localize("Check your internet and try again later"),
                                 ArenaHandler::ToLobby);

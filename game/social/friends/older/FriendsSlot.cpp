@@ -11,9 +11,9 @@
 #include "game/core/text/Localization.h"
 #include "game/net/WWWUtility.h"
 #include "game/social/friends/renewFriend.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
-#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 using Question = DynamicYesNoConfirmationScreen;
@@ -36,13 +36,9 @@ Task FriendsSlot::Post(std::string script, bool withAccount, std::function<void(
         form.push_back({"idnum", std::to_string(UserIDRandNumber)});
         form.push_back({"chargen", std::to_string(CharacterPlayer)});
     }
-    struct Loading {
-        Loading() { UIScreenManager::Instance()->ShowLoadingScreen(2); }
-        ~Loading() { UIScreenManager::Instance()->BackLoadingScreen(2); }
-    };
     auto reply = std::make_shared<std::string>();
     {
-        Loading shown;
+        Connecting covers;
         co_await WWWUtility::Run(WWWUtility::Url(script), std::move(form),
                                  [reply](const std::string& text) { *reply = text; });
     }

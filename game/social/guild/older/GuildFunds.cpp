@@ -7,8 +7,8 @@
 #include "game/core/text/Localization.h"
 #include "game/net/OlderRequest.h"
 #include "game/social/guild/older/GuildScreen.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 static constexpr auto Words = Localization::Localize;
@@ -73,7 +73,7 @@ Task GuildFundScreen::Share(std::int64_t each) {
     auto& guild = GuildScreenController::guild;
     std::int64_t all = each * guild.people;
     auto code = std::make_shared<std::string>();
-    UIScreenManager::Instance()->ShowLoadingScreen(2);
+    Connecting covers;
     co_await OlderRequest::Post("Guild/PublicGold/Divide_Guild_Gold",
                                 {{"guild_Name", GuildNames},
                                  {"guild_Gold", std::to_string(guild.gold - all)},
