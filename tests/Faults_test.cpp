@@ -406,6 +406,10 @@ TEST_F(Faults, TheStartWaitsForTheInitialData) {
         {"Game_Initial_Data", Fault::Close},     {"Game_Initial_Data", Fault::CutShort},
         {"Game_Initial_Data", Fault::Silence},   {"Game_Initial_Data", Fault::None, 500, ""},
         {"Game_Initial_Data", Fault::None, 200}, {"Game_Initial_Data", Fault::None, 200, "{\"Dmg"}};
+    WaitFor("the words for it", [] {
+        auto text = Node::FindActive("loadingText");
+        return text && text->Get<Text>()->text == "Please check the internet";
+    });
     WaitForTitle();
     EXPECT_GE(servers.game.asked["LoadPlayerData_SP/Game_StaticData/Game_Initial_Data"], 7);  // more on a busy machine
     EXPECT_EQ(servers.game.asked["Log/Play_Log"], 1) << "what could not be read is reported once";

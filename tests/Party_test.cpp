@@ -477,13 +477,16 @@ TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
     EXPECT_EQ(PartyID, "1");
 }
 
-TEST_F(InParty, AMissionIsWonWithoutTheLeaderToo) {
+TEST_F(InParty, AMissionIsWonWithoutTheLeaderAndHeardOnceTheLineIsBack) {
     FollowBramble();  // who is never seen there
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("CooperativeForest");
     WaitForWave();
     CurHp = MaxHp = 1e7;
+    EventClient::Game().Close();
     for (int i = 0; i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
+    Loop::Run(120);
+    EventClient::Game().Connect();
     WaitToSee("cardLottery");
 }
 

@@ -1,4 +1,5 @@
 // The raids' bosses in their field, and the ways out of it.
+#include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/bosses/EnemyControlEvent_BossRaid.h"
@@ -263,6 +264,27 @@ TEST_F(RaidTest, WhoseLineWasLostAtTheEndSeesTheRanking) {
         servers.store.Put(room, sandbox::RaidRoom{.state = state, .until = back});
         WaitToSee("personalRankingScroll");
         EXPECT_EQ(bool(Node::FindActive("tropyUI")), state == 1);
+        GoHome();
+    }
+}
+
+TEST_F(RaidTest, WhoHearsNothingOfTheEndSeesTheRankingOnceTheLineIsBack) {
+    PlayAs("rich");
+    for (auto [gate, isLostBefore] : {std::pair(1, true), {2, false}}) {
+        EnterRaid(gate);
+        CurHp = MaxHp = 1e9;
+        if (isLostBefore) EventClient::Game().Close();
+        WaitFor("his fall", [] {
+            SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
+            return SharedBoss::Boss()->Dead();
+        });
+        Loop::Run(10);
+        EventClient::Game().Close();
+        WaitFor("the end", [] { return GeneratorParent::forestGenerator->isIncreaseExp; });
+        Loop::Run(300);
+        EXPECT_FALSE(Node::FindActive("personalRankingScroll"));
+        EventClient::Game().Connect();
+        WaitToSee("personalRankingScroll");
         GoHome();
     }
 }

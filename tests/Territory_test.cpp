@@ -51,6 +51,12 @@ struct Territories : Playing {
         CurHp = MaxHp = 1e9;
     }
     static Ref<Node> Defender() { return Driver().AllEnemyPool.at(0); }
+    void PlayInAGuild() {
+        auto account = sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("rich"));
+        sandbox::Guilds::Found(servers.store, "Foxes",
+                               *sandbox::Players::Find(servers.store, *account, account->place));
+        PlayAs("rich");
+    }
     static void InVillage() {
         WaitForScene("Lobby");
         WaitFor("the village", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
@@ -58,9 +64,7 @@ struct Territories : Playing {
 };
 
 TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
-    auto account = sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("rich"));
-    sandbox::Guilds::Found(servers.store, "Foxes", *sandbox::Players::Find(servers.store, *account, account->place));
-    PlayAs("rich");
+    PlayInAGuild();
     int diamonds = playerGem;
     OpenMap();
     EXPECT_FALSE(Node::FindActive("OccupationPanel/Flag"));
@@ -112,6 +116,23 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
     EXPECT_FALSE(Node::FindActive("OccupationPanel/Flag"));
     Tap("OccupationPanel/OccStage(Clone)");
     WaitFor("the first price", [] { return TextOf("stageNoticeText").ends_with(" : 5"); });
+}
+
+TEST_F(Territories, AWinIsHeardOnceTheLineIsBack) {
+    PlayInAGuild();
+    OpenMap();
+    Enter();
+    EventClient::Game().Close();
+    Defender()->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e12, 1, 0);
+    WaitFor("the win", [] { return Driver().isIncreaseExp; });
+    Loop::Run(120);
+    EXPECT_FALSE(Node::FindActive("DespairTowerClearPanel"));
+    EventClient::Game().Connect();
+    WaitToSee("DespairTowerClearPanel");
+    Tap("DespairTowerClearPanel/confirmButton");
+    InVillage();
+    OpenMap();
+    WaitToSee("OccupationPanel/Flag");
 }
 
 TEST_F(Territories, WhoeverTapsAnotherStageMeanwhileEntersTheOneThatWasAskedFor) {

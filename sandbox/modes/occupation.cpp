@@ -8,6 +8,7 @@
 #include "sandbox/Sandbox.h"
 #include "sandbox/core/Monsters.h"
 #include "sandbox/events/EventServer.h"
+#include "sandbox/flow/ServerTime.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/social/Guilds.h"
@@ -28,6 +29,14 @@ struct TerritoryEntry {  // by the character's number
 };
 RECORD(TerritoryEntry, period, count, stage)
 
+struct TerritoryAttempt {  // by stage: who has been let in. It goes on though the servers begin anew
+    int stage = 0;
+    std::string who;
+    std::int64_t until = 0;           // then somebody else may try
+    engine::DateTime lostSince = {};  // the link
+};
+RECORD(TerritoryAttempt, stage, who, until)
+
 struct TerritoryPeriod {
     std::string now;
 };
@@ -35,6 +44,7 @@ RECORD(TerritoryPeriod, now)
 
 constexpr int stages = 10, pointsOfAStage = 10, priceOfAStep = 5, badRequest = -10;
 constexpr double breakLasts = 10 * 60;
+constexpr int longestFight = 120;  // with the way there
 
 namespace {
 
@@ -101,21 +111,21 @@ std::string Checked(const JSONNode& told, int level) {
 
 // --- Who fights where
 
-struct Attempt {
-    std::string who;
-    bool begun = false;
-    DateTime until;           // then somebody else may try
-    DateTime lostSince = {};  // the link
-};
-
 struct Territory {
-    explicit Territory(EventServer& server) : server(server), store(server.world.store) {}
+    explicit Territory(EventServer& server) : server(server), store(server.world.store) {
+        for (auto& attempt : store.All<TerritoryAttempt>()) attempts[attempt.stage] = attempt;
+    }
     EventServer& server;
     Store& store;
-    std::map<int, Attempt> attempts;     // by stage
-    std::set<int> watching;              // links with the map open
-    std::map<int, std::string> emblems;  // of guilds, as they were told
-    DateTime nextLook;
+    std::map<int, TerritoryAttempt> attempts;  // by stage
+    std::set<int> watching;                    // links with the map open
+    std::map<int, std::string> emblems;        // of guilds, as they were told
+    std::int64_t looked = 0;
+
+    bool HasPaid(const TerritoryAttempt& attempt) const {
+        auto who = Players::ByName(store, attempt.who);
+        return who && EntryOf(store, *who).stage != attempt.stage;
+    }
 
     std::string EmblemOf(int guild) const {
         auto found = guild ? store.Get<Guild>(std::to_string(guild)) : std::nullopt;
@@ -142,7 +152,7 @@ struct Territory {
         auto attempt = attempts.find(stage);
         auto held = Held(store, stage);
         told["stage"] = stage, told["point"] = pointsOfAStage;
-        told["state"] = attempt != attempts.end() ? attempt->second.begun ? "PROGRESSING" : "ENTERING"
+        told["state"] = attempt != attempts.end() ? HasPaid(attempt->second) ? "PROGRESSING" : "ENTERING"
                         : held                    ? "COMPLEATE"
                                                   : "EMPTY";
         HeldStage by = held.value_or(HeldStage());
@@ -165,7 +175,9 @@ struct Territory {
         return 0;
     }
     void GiveUp(int stage) {
-        if (attempts.erase(stage)) Changed(stage);
+        if (!attempts.erase(stage)) return;
+        store.Remove<TerritoryAttempt>(std::to_string(stage));
+        Changed(stage);
     }
 };
 Territory& Of(EventCall& call) { return call.server.Memory<Territory>(); }
@@ -174,8 +186,7 @@ void Watch(EventServer& server) {
     constexpr double mayBeLost = 30;
     auto& territory = server.Memory<Territory>();
     DateTime now = DateTime::UtcNow();
-    if (now >= territory.nextLook) {
-        territory.nextLook = now.AddSeconds(1);
+    if (std::exchange(territory.looked, ServerTime()) != ServerTime()) {
         if (territory.store.Get<TerritoryPeriod>("")) Settle(territory.store);  // somebody has been on the map
         territory.TellEmblems();
     }
@@ -184,7 +195,7 @@ void Watch(EventServer& server) {
         DateTime& lost = territory.attempts[stage].lostSince;
         if (guest || !lost.milliseconds) lost = guest ? DateTime() : now;
         bool isLost = !guest && now > lost.AddSeconds(mayBeLost);
-        if (!isLost && now < attempt.until && IsOpen()) continue;
+        if (!isLost && ServerTime() < NotBeyond(attempt.until, longestFight) && IsOpen()) continue;
         if (guest) guest->Emit("GUILD_OCCUPATION_TIMEOUT");
         territory.GiveUp(stage);
     }
@@ -226,7 +237,6 @@ EVENT("GUILD_OCCUPATION_WORLDMAP_OUT") { Of(call).watching.erase(call.from.id); 
 // --- From the way in to the end
 
 EVENT("GUILD_OCCUPATION_STAGE_IN") {
-    constexpr double longest = 120;
     Territory& territory = Of(call);
     int stage = call.data["stage"].AsInt();
     auto who = Players::ByName(territory.store, call.from.name);
@@ -241,7 +251,8 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
     if (!why) {
         Settle(territory.store);
         if (int other = territory.StageOf(who->name)) territory.GiveUp(other);
-        territory.attempts[stage] = {who->name, false, DateTime::UtcNow().AddSeconds(longest)};
+        TerritoryAttempt& attempt = territory.attempts[stage] = {stage, who->name, ServerTime() + longestFight};
+        territory.store.Put(std::to_string(stage), attempt);
         TerritoryEntry entry = EntryOf(territory.store, *who);
         entry.stage = stage;
         territory.store.Put(std::to_string(who->number), entry);
@@ -273,10 +284,7 @@ SCRIPT("Guild/occupationUseItemAndMonsterInfo", "occupationUseItemAndMonsterInfo
 EVENT("GUILD_OCCUPATION_STAGE_IN_COMPLATE") {
     Territory& territory = Of(call);
     int stage = territory.StageOf(call.from.name);
-    auto who = Players::ByName(territory.store, call.from.name);
     if (!stage) return call.from.Emit("GUILD_OCCUPATION_TIMEOUT");
-    if (!who || EntryOf(territory.store, *who).stage) return;  // has not paid
-    territory.attempts[stage].begun = true;
     territory.Changed(stage);
 }
 
@@ -285,7 +293,10 @@ EVENT("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE") {
     int stage = territory.StageOf(call.from.name);
     auto who = Players::ByName(territory.store, call.from.name);
     auto own = who ? Guilds::Of(territory.store, *who) : std::nullopt;
-    if (!stage || !own || !territory.attempts[stage].begun || !IsOpen())
+    int told = call.data["stage"].AsInt();
+    if (auto held = Held(territory.store, told); !stage && who && held && held->holder == who->number)
+        return call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.Tell(told));  // said again
+    if (!stage || !own || !territory.HasPaid(territory.attempts[stage]) || !IsOpen())
         return call.from.Emit("GUILD_OCCUPATION_TIMEOUT");  // or the winner would believe that it is his
     auto& [guild, member] = *own;
     territory.store.Put(std::to_string(stage), HeldStage{stage, who->number, guild.id, who->level, who->name,

@@ -108,6 +108,19 @@ TEST_F(Territory, WhoeverWinsAStageHoldsItUntilTheDaysEnd) {
     EXPECT_EQ(ann.last["STAGE_IN"]["retCode"].AsInt(), 0);
 }
 
+TEST_F(Territory, WhoeverFightsWhileTheServersBeginAnewHoldsWhatHeWins) {
+    Enter("3");
+    EXPECT_EQ(Pay("3"), 1);
+    for (auto& [id, guest] : std::map(world.events.guests)) guest.link->Close();
+    std::destroy_at(&world.events), std::construct_at(&world.events, world);
+    Await([&] { return world.events.ByName("Ann") && world.events.ByName("Ben"); });
+    for (int times = 0; times < 2; times++) {  // the second as if the first answer was lost
+        ann.last.clear(), ann.Say("STAGE_BATTLE_COMPLATE", R"({"stage":3,"charData":{}})");
+        Await([&] { return ann.last.contains("STAGE_BATTLE_COMPLATE") || ann.last.contains("TIMEOUT"); });
+        EXPECT_EQ(ann.last["STAGE_BATTLE_COMPLATE"]["state"].AsText(), "COMPLEATE");
+    }
+}
+
 TEST_F(Territory, AFightThatNobodyEndsIsGivenUp) {
     Enter("4");
     now = now.AddSeconds(121);

@@ -11,7 +11,7 @@ namespace sandbox {
 struct KeptParties {
     std::vector<Party> all;
 };
-RECORD(Party::Card, kind, count, name, owner)
+RECORD(Party::Card, kind, count, bag, name, owner)
 RECORD(Party, number, type, dungeonType, size, name, password, server, members, asking, room, stage, day, mission,
        maxStage, cards)
 RECORD(KeptParties, all)
@@ -130,6 +130,18 @@ Json Parties::Wishes(const std::string& player) const {
     return answer;
 }
 
+Json Parties::Cards(const Party& party) {
+    Json answer;
+    answer["retCode"] = 1;
+    for (auto& card : party.cards) {
+        Json one;
+        one["inventoryType"] = card.bag, one["count"] = card.count;
+        one["id"] = int(&card - party.cards.data()) + 1, one["equipmentName"].Add(card.name);
+        answer["itemList"].Add(std::move(one));
+    }
+    return answer;
+}
+
 void Parties::TellWaiting(const Party& party, Json& answer) const {
     answer["waitingList"] = Json::Array(), answer["waittingListLevel"] = Json::Array();
     for (auto& name : party.asking) {
@@ -192,6 +204,8 @@ static const bool watches = [] {
     auto named = [](EventServer& server, EventGuest& guest) {
         Parties& parties = Parties::Of(server);
         bool back = parties.lost.erase(guest.name) > 0;
+        if (Party* party = parties.With(guest.name); party && !party->cards.empty())  // others have seen them
+            guest.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
         parties.TellState(guest.name);
         if (back && parties.With(guest.name)) guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
     };

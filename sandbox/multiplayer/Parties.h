@@ -11,7 +11,7 @@ struct Party {
     static constexpr int hidden = 1, cooperative = 2;  // type: needs a password; dungeonType
 
     struct Card {  // of a mission that was won: each member takes one
-        int kind = 0, count = 1;
+        int kind = 0, count = 1, bag = 0;
         std::string name, owner;
     };
     int number = 0, type = 0, dungeonType = 0, size = 5;
@@ -53,6 +53,7 @@ public:
     int MaxStage(const Party& party) const;  // that all have reached
     Json Describe(const Party& party) const;
     Json With(const Party& party, const char* key = "party") const;  // an answer that holds it
+    static Json Cards(const Party& party);                           // face down
     Json Wishes(const std::string& player) const;                    // the parties that he asked
     void TellWaiting(const Party& party, Json& answer) const;
     void Tell(const Party& party, std::string_view event, const Json& data, const std::string& but = "");

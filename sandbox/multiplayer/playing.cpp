@@ -173,23 +173,19 @@ static int KindOf(const std::string& name) {
 EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
     Party* party = PlayedBy(call);
     if (!party) return;
-    Json answer;
-    if (party->mission < 0 || !party->cards.empty()) {
+    if (party->mission < 0) {
+        Json answer;
         answer["retCode"] = -2;
-        return party->mission < 0 ? call.from.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", answer) : void();
+        return call.from.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", answer);
     }
+    if (!party->cards.empty()) return;  // said again
     static const engine::JSONNode table = ReadTopic("dungeons")["cooperativeMission"];
     constexpr int cards = 5, rewardColumn = 9;
-    answer["retCode"] = 1;
     const engine::JSONNode rewards = table[party->mission][rewardColumn];
     for (int i = 0, first = engine::Random(0, rewards.Count() - 1); i < cards; i++) {
         const engine::JSONNode reward = rewards[(first + i) % rewards.Count()];
         std::string name = reward[0].AsText();
-        party->cards.push_back({KindOf(name), reward[1].AsInt(), name, ""});
-        Json card;
-        card["inventoryType"] = reward[2].AsInt(), card["count"] = reward[1].AsInt(), card["id"] = i + 1;
-        card["equipmentName"].Add(name);
-        answer["itemList"].Add(card);
+        party->cards.push_back({KindOf(name), reward[1].AsInt(), reward[2].AsInt(), name, ""});
     }
     for (auto& name : party->members)  // each of them has won it
         if (auto character = Players::ByName(call.world.store, name)) {
@@ -200,7 +196,7 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
     party->cardsEnd = Parties::Now() + Parties::choiceLasts;
     if (party->missionBegan)
         Temple::Won(call.world.store, party->mission, party->members, Parties::Now() - party->missionBegan);
-    Parties::Of(call.server).Tell(*party, "PARTY_COOPERATIVEMISSION_COMPLATE", answer);
+    Parties::Of(call.server).Tell(*party, "PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
 }
 
 EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {

@@ -145,6 +145,14 @@ bool EventClient::Emit(std::string_view name, std::string_view json, Acknowledge
     return true;
 }
 
+Task EventClient::Insist(std::string name, std::string json, std::function<bool()> heard) {
+    constexpr double pause = 2;
+    while (!heard()) {
+        Emit(name, json);
+        for (double next = Time::Real() + pause; !heard() && Time::Real() < next;) co_await NextFrame();
+    }
+}
+
 int EventClient::On(std::string_view name, Handler handler, Ref<Component> owner) {
     handlers.push_back({++lastHandler, std::string(name), std::move(handler), owner, bool(owner)});
     return lastHandler;

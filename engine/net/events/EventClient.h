@@ -28,6 +28,8 @@ public:
     // counts as sent. The acknowledgement brings its first value as text, if it comes within 5 seconds.
     using Acknowledged = std::function<void(const std::string& value)>;
     bool Emit(std::string_view name, std::string_view json = {}, Acknowledged acknowledged = {});
+    // For what must be heard: says it again every two seconds, also on the next line, until `heard`.
+    Task Insist(std::string name, std::string json, std::function<bool()> heard);
 
     // Any number for one name. With an owner, it ends with it.
     using Handler = std::function<void(const JSONNode& data)>;

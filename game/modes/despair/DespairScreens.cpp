@@ -73,8 +73,9 @@ void DespairTowerLobbyScreen::OnStartButtonClick() {
     StartTask(Work(DespairTower::Enter()));
 }
 
-void DespairClearScreen::SetOccReward() {
+void DespairClearScreen::SetOccReward(bool isHeld) {
+    node->FindDeep("Ribbon")->Child(0)->Get<Text>()->text = Localization::Localize(isHeld ? "Territory" : "Time Out");
+    if (!isHeld) return;
     ShowTiles(tiles, {{.kind = Reward::Picture, .name = "StageOccupy", .count = CurrentOccStagePoint}});
     tiles->Child(1)->Find("Name")->Get<Text>()->text = Localization::Localize("Stage Point");
-    node->FindDeep("Ribbon")->Child(0)->Get<Text>()->text = Localization::Localize("Territory");
 }

@@ -35,5 +35,5 @@ private:
 
 class DespairClearScreen : public FightResult {
 public:
-    void SetOccReward();  // of an occupied stage
+    void SetOccReward(bool isHeld);  // of a stage of the territory, or that it was won too late
 };

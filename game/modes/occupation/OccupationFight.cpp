@@ -135,9 +135,10 @@ public:
     void Init() override {
         TellStage("GUILD_OCCUPATION_STAGE_IN_COMPLATE");
         EventClient::Game().On(
-            "GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", [](auto& stage) { Occupation::won.Read(stage); }, &driver);
+            "GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE",
+            [this](auto& stage) { Occupation::won.Read(stage), isHeld = true; }, &driver);
         EventClient::Game().On(
-            "GUILD_OCCUPATION_TIMEOUT", [this](auto&) { driver.StartTask(TooLate()); }, &driver);
+            "GUILD_OCCUPATION_TIMEOUT", [this](auto&) { isGivenUp = true, driver.StartTask(TooLate()); }, &driver);
         driver.StartTask(CalculateRemainTime());
     }
 
@@ -155,15 +156,16 @@ protected:
     Task Report() override {
         JsonValue told;
         told["stage"] = CurrentOccStageNum, told["charData"] = JsonValue::Raw(Occupation::OwnLikeness());
-        EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", told.Text());
-        co_await NextFrame();
+        co_await EventClient::Game().Insist("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", told.Text(),
+                                            [this] { return isHeld || isGivenUp; });
         if (auto panel = ShowResult("DespairTowerClearPanel").As<DespairClearScreen>())
-            panel->SetClearTime(driver.clearTime), panel->SetOccReward();
+            panel->SetClearTime(driver.clearTime), panel->SetOccReward(isHeld);
     }
 
 private:
     Task TooLate() {  // the server has given the stage up, and lets others in
         co_await Until([this] { return driver.entranceComplete; });
+        if (driver.isIncreaseExp) co_return;  // won meanwhile: the result tells it
         DynamicErrorScreen::Say("Time Out");
         GameOver();
     }
@@ -181,6 +183,7 @@ private:
         }
         GameOver();
     }
+    bool isHeld = false, isGivenUp = false;  // as the server says
 };
 
 static const bool here = [] {

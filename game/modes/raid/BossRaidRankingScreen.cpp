@@ -33,7 +33,7 @@ public:
     Ref<SkeletonAnimation> clearAnim, timeOutAnim;
     Ref<DamageGraphContainer> myRankinfo;
     List<Ref<Text>> podiumNames, podiumDamages;
-    bool isGameOver = false;
+    bool isGameOver = false, isRanked = false;
 
     void Show() override;
     void GameClear();
@@ -141,8 +141,8 @@ void BossRaidRankingScreen::OnBack() {
 void BossRaidRankingScreen::Init() {
     JsonValue asked;
     asked["photonName"] = joinBossRoom;
-    EventClient::Game().Emit("BOSSRAID_RESULT", asked.Text());
     if (bossRaidRankType == 0) return OnBack();  // there is none
+    StartTask(EventClient::Game().Insist("BOSSRAID_RESULT", asked.Text(), [this] { return isRanked; }));
     myRankinfo->Clear();
     for (auto& name : podiumNames) name->text.clear();
     for (auto& damage : podiumDamages) damage->text = Localization::Localize("Vacancy");
@@ -157,7 +157,7 @@ List<BossRaidRankingScreen::Place> BossRaidRankingScreen::Read(const JSONNode& l
 }
 
 void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
-    if (answer["retCode"].AsInt() < 1) return;
+    if (answer["retCode"].AsInt() < 1 || std::exchange(isRanked, true)) return;
     JSONNode graph = answer["dealGraph"];
     List<Place> guilds = Read(graph["guild"]), players = Read(graph["personal"]);
     roomTotalDamage = answer["totalDamage"].AsDouble();

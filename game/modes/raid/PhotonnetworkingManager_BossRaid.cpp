@@ -11,7 +11,6 @@
 #include "game/core/state/Scenes.h"
 #include "game/modes/raid/RaidControls.h"
 #include "game/multiplayer/pools/PhotonObjectPool.h"
-#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -23,11 +22,15 @@ static bool InTower() { return Scenes::Active() == "BattleTower" && !Here::Alone
 
 void PhotonnetworkingManager_BossRaid::OnCreated() {
     RoomClient::Game().AddReceiver(this, this);
-    EventClient::Game().On("BOSSRAID_USERIN", HearWhetherItGoesOn, this);
+    EventClient& events = EventClient::Game();
+    events.On(
+        "BOSSRAID_USERIN", [this](const JSONNode& answer) { HearWhetherItGoesOn(answer); }, this);
+    events.On(
+        "YOUR_NAME", [this](const JSONNode&) { StartTask(AskWhetherItGoesOn()); }, this);  // each new line asks
 }
 
 void PhotonnetworkingManager_BossRaid::OnLobbyJoined() {
-    if (InRaid() || InTower()) UIScreenManager::Instance()->ShowLoadingScreen(2);  // until there is a room
+    if (InRaid() || InTower()) joins.emplace();
 }
 
 // Into the one that all know, or a new one.
@@ -44,6 +47,7 @@ void PhotonnetworkingManager_BossRaid::BR_PetSummon(Shared<PetItem> petItem, int
 }
 
 void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
+    joins.reset();
     if (!InRaid() && !InTower()) return;
     RoomClient& client = RoomClient::Game();
     if (auto* room = client.GetRoom()) {
@@ -58,15 +62,18 @@ void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
 }
 
 Task PhotonnetworkingManager_BossRaid::AskWhetherItGoesOn() {
+    if (!InRaid() && !InTower()) co_return;
+    isTold = false;
     JsonValue room;
     room["photonName"] = joinBossRoom;
-    while (!EventClient::Game().Emit("BOSSRAID_USERIN", room.Text())) co_await RealSeconds(1);
+    co_await EventClient::Game().Insist("BOSSRAID_USERIN", room.Text(), [this] { return isTold; });
 }
 
 // What ended while this game was on the way, or had lost its line, was told to all others. Rivals fight on without a
 // boss.
 void PhotonnetworkingManager_BossRaid::HearWhetherItGoesOn(const JSONNode& answer) {
     constexpr int cleared = -3, failed = -4;
+    isTold = true;
     if ((!InRaid() && !InTower()) || bossRaidPVPType != pvpType::Impossible) return;
     int code = answer["retCode"].AsInt();
     bossIsDie |= code == cleared, bossRaidIsLose |= code == failed;
@@ -79,6 +86,7 @@ Task PhotonnetworkingManager_BossRaid::UsePool() {
 }
 
 void PhotonnetworkingManager_BossRaid::OnJoinFailed(int, const std::string& message) {
+    joins.reset();
     if (!InRaid() && !InTower()) return;
     Log("The raid's room cannot be joined: " + message);
     LeaveStage::Now();

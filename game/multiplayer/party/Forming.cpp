@@ -224,7 +224,8 @@ void PartyManager::OnPartyData(const JSONNode& data) {
         myParty.emplace(data["party"]);
         SetRole();
         Changed();
-        if (forestType == ForestType::TEMPLE) MarkCards(data["cooperativeMissionInfo"]["rewardList"]);
+        if (JSONNode cards = data["cooperativeMissionInfo"]; forestType == ForestType::TEMPLE && cards.Count())
+            MarkCards(cards["rewardList"]);
         return;
     }
     bool was = IsMember();

@@ -1,5 +1,6 @@
 // Missions that only a party of their own kind can play: chosen together, and at the end each member takes one card.
 #include "engine/data/Format.h"
+#include "engine/net/events/EventClient.h"
 #include "game/battle/results/DropSystemScreen.h"
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -93,12 +94,21 @@ static void Mark(int place, const std::string& owner) {
         results->cards[place]->SelectCard(!owner.empty(), owner);
 }
 
+static bool hasAnswer;  // how the mission ends
+
+void PartyManager::EmitCooperativeDungeonClear() {
+    hasAnswer = false;
+    auto heard = [scene = Scenes::Active()] { return hasAnswer || Scenes::Active() != scene; };
+    StartTask(EventClient::Game().Insist("PARTY_COOPERATIVEMISSION_COMPLATE", "", heard));
+}
+
 void PartyManager::OnCooperativeComplete(const JSONNode& data) {
+    hasAnswer = true;
     if (data["retCode"].AsInt() == -2)
         return void(DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.",
                                             [this] { PartyGoToLobby(); }));
     auto stage = GeneratorParent::forestGenerator;
-    if (forestType != ForestType::TEMPLE || !stage) return;
+    if (forestType != ForestType::TEMPLE || !stage || Results()) return;  // whoever comes back is told again
     stage->ShowBattleHud(false);
     stage->HidePhotonViewObj();
     PowerManager::HidePowerUI();

@@ -87,6 +87,8 @@ void PartyManager::SetRole() {
         PartyTimescale = 1;
     else if (followed)
         isAutoRepeat = false;  // the leader had chosen it
+    if (PartyLink::partyState == PartyState::MEMBER && !followed)
+        forestPartySpeedMultiplier = SpeedType::X1;  // that of another leader ends
     if (Leads() && !led && IsStage(Scenes::Active())) LeadRoom();
 }
 

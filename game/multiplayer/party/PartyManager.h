@@ -79,7 +79,7 @@ public:
 
     // --- Missions for a party of their own kind (Missions.cpp)
     void EmitCooperativeSelect(int action, int value, const std::string& place = {});
-    void EmitCooperativeDungeonClear() { Emit("PARTY_COOPERATIVEMISSION_COMPLATE"); }
+    void EmitCooperativeDungeonClear();  // until the cards come
     void EmitCooperativeChoiceReward(int rewardId) { EmitNumber("PARTY_COOPERATIVEMISSION_CHOICE", "id", rewardId); }
 
     using Handler = void (PartyManager::*)(const JSONNode& data);

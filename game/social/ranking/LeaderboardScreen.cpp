@@ -65,10 +65,10 @@ TaskOf<bool> LeaderboardScreen::Get(int wanted, int from) {
     int own = asked = ++requests;
     about["request"] = own;
     if (!from) RankingList.clear(), myRank.clear(), isLast = isKnown = false;
-    EventClient::Game().Emit(events[wanted / 3][wanted % 3], about.Text());
     askedAt = Time::Real();
     auto isOver = [this, own] { return own != asked || answered == own; };
-    co_await Until([this, isOver] { return isOver() || Time::Real() > askedAt + patience; });
+    co_await EventClient::Game().Insist(events[wanted / 3][wanted % 3], about.Text(),
+                                        [this, isOver] { return isOver() || Time::Real() > askedAt + patience; });
     if (isOver()) co_return true;
     answered = asked;
     DynamicErrorScreen::Say("The ranking could not be loaded. Please try again.");
@@ -93,7 +93,9 @@ void LeaderboardScreen::Learn(const JSONNode& answer) {
     if (answer.HasKey("myrank")) myRank = answer["myrank"].AsText();
     List<std::string> words, online;
     Flatten(answer["data"], words), Flatten(answer["online"], online);
-    int place = answer["startPos"].AsInt();
+    int place = answer.HasKey("startPos") ? answer["startPos"].AsInt()
+                : RankingList.empty()     ? 0
+                                          : RankingList.back().rankPlace;
     for (int i = 0; i + 1 < words.Count(); i += 2) {
         place++;
         if (words[i].find_first_not_of("- ") != words[i].npos)  // else nobody is there
@@ -128,11 +130,11 @@ void LeaderboardScreen::Redraw() {
     auto large = [](double value) { return GameFormulas::DetailWindowDamageViewType(value); };
     myPointsTitle->text = Localization::Localize(byLevel ? "Lvl." : "Combat power");
     myPointsValue->text = byLevel ? std::to_string(isViewed ? ViewedPlayer::otherPlayerLevel : PlayerLevel)
-                                  : large(isViewed ? double(ParseLong(ViewedPlayer::otherPlayerPower)) : power);
+                                  : large(isViewed ? ToDoubleOr0(ViewedPlayer::otherPlayerPower) : power);
     myRankPlace->text = myRank;
     myRankLabel->text = isViewed || (ofGuilds && !own.empty()) ? own : Localization::Localize("Your place");
     for (auto& one : RankingList)
-        if (ofGuilds && one.rankName == own) myPointsValue->text = large(double(ParseLong(one.rankPoints)));
+        if (ofGuilds && one.rankName == own) myPointsValue->text = large(ToDoubleOr0(one.rankPoints));
     int place = ToIntOr0(myRank);
     myRankImage->node->SetActive(place >= 1 && place <= 3);
     if (place >= 1 && place <= 3) myRankImage->sprite = Sprites::Find("renewuiresource", trophies[place]);
@@ -141,7 +143,7 @@ void LeaderboardScreen::Redraw() {
     rows->Show(RankingList, [this, large, own](ListRow& row, const RankingInfo& one) {
         ShowPlace(row, one.rankPlace);
         bool isOwn = one.rankName == own;
-        row.Say(isOwn ? "OwnName" : "Name", one.rankName), row.Say("Points", large(double(ParseLong(one.rankPoints))));
+        row.Say(isOwn ? "OwnName" : "Name", one.rankName), row.Say("Points", large(ToDoubleOr0(one.rankPoints)));
         row.Show("Own", isOwn), row.Show("Name", !isOwn), row.Show("OwnName", isOwn);
         row.Show("OnlineMark", one.isOnline);
         if (top != Guilds) row.OnTap("", [name = one.rankName] { LobbyPlayerScreen::ViewInfo({"-1", "-1", name}); });

@@ -1,4 +1,5 @@
 // The ranking, from the village's button on.
+#include "engine/net/events/EventClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/core/state/Stats.h"
@@ -19,6 +20,17 @@ struct Ranking : Playing {
         });
     }
 };
+
+TEST_F(Ranking, ComesOnceTheLineIsBack) {
+    Play();
+    Tap("showHUDToggle");
+    EventClient::Game().Close();
+    Tap("Ranking");
+    WaitToSee("LeaderboardPanel");
+    Loop::Run(120);
+    EventClient::Game().Connect();
+    Await("Emberly", 10);
+}
 
 TEST_F(Ranking, TheStrongestLeadAndFurtherPagesFollow) {
     Play();
