@@ -21,8 +21,10 @@ constexpr const char* last = "last";
 TimedBuff Buffs::OfAll(Store& store) {
     auto feast = store.Get<Feast>(last);
     DateTime until;
-    if (!feast || !DateTime::TryParse(feast->until, until) || until <= DateTime::Now()) return {};
-    return {feast->buff, (until - DateTime::Now()).TotalSeconds()};
+    if (!feast || !DateTime::TryParse(feast->until, until)) return {};
+    double left = (until - DateTime::Now()).TotalSeconds();
+    if (left <= 0 || left > lasts) return {};  // over, or written while the clock was ahead
+    return {feast->buff, left};
 }
 
 struct Feasts {

@@ -112,6 +112,12 @@ static bool FindsVillager(Store& store, const Listing& listing) {
 static std::vector<Listing> Open(Store& store) {
     auto listings = store.All<Listing>(Listing::all);
     std::int64_t now = ServerTime();
+    for (auto& listing : listings) {
+        std::int64_t since = NotBeyond(listing.since), ahead = listing.since - since;
+        if (!ahead) continue;
+        listing.since = since, listing.until -= ahead;
+        store.Put(Listing::Key(listing.id), listing);
+    }
     std::erase_if(listings, [&](const Listing& listing) {
         bool isSold = FindsVillager(store, listing);
         if (!isSold && listing.until > now) return false;

@@ -9,7 +9,7 @@ namespace sandbox {
 
 void RefillStamina(Character& character) {
     std::int64_t now = ServerTime();
-    character.staminaAt = std::min(character.staminaAt, now);  // the clock was ahead once
+    character.staminaAt = NotBeyond(character.staminaAt, 0, now);
     std::int64_t points = (now - character.staminaAt) / staminaSeconds;
     character.staminaAt += points * staminaSeconds;
     if (character.stamina < maxStamina)

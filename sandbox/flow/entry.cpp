@@ -1,6 +1,7 @@
 // A character enters play: what the loading scene asks, step by step.
 #include "sandbox/flow/Entry.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/core/ClassInfo.h"
@@ -63,8 +64,10 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
         constexpr int told[] = {0, 6, 8, 9, 10, 11}, experienced = 30;  // who is told of these has seen the rest
         constexpr int later[] = {13, 14, 17};                           // lessons about what opens later
         auto isOf = [i](auto& all) { return std::find(std::begin(all), std::end(all), i) != std::end(all); };
-        bool isDue =
-            isOf(told) ? character.level < experienced : isOf(later) && (newcomersAreLed || counters["guide/offered"]);
+        constexpr int strengthening = 14;
+        bool isKnown = i == strengthening && std::ranges::any_of(character.reinforced, [](int level) { return level; });
+        bool isDue = isOf(told) ? character.level < experienced
+                                : isOf(later) && !isKnown && (newcomersAreLed || counters["guide/offered"]);
         Json done;
         done["isDone"] = !isDue || counters["guide/" + std::to_string(i)] ? 1 : 0;
         call.answer["TutorialGuide"].Add(std::move(done));

@@ -7,6 +7,7 @@
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Entry.h"
+#include "sandbox/flow/ServerTime.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Parcel.h"
 #include "sandbox/social/Mails.h"
@@ -51,8 +52,13 @@ bool Raids::Resting(const std::string& room, const RaidRoom& raid) const {
     bool rests = Clock() < raid.until && !IsTower(rooms, room);
     return raid.state != 0 && (rests || !rooms.PlayersIn(room).empty());
 }
-RaidRoom Raids::Now(const std::string& room) {
+RaidRoom Raids::Known(const std::string& room) {
     RaidRoom raid = server.world.store.Get<RaidRoom>(room).value_or(RaidRoom());
+    raid.until = NotBeyond(raid.until, raid.state ? rests : lasts, Clock());
+    return raid;
+}
+RaidRoom Raids::Now(const std::string& room) {
+    RaidRoom raid = Known(room);
     return raid.state != 0 && !Resting(room, raid) ? RaidRoom() : raid;
 }
 
@@ -182,8 +188,8 @@ void Raids::End(const std::string& room, bool won) {
 void Raids::Poll() {
     if (std::exchange(looked, Clock()) == Clock()) return;
     for (auto& room : server.world.rooms.core.StandingRooms()) {
-        auto raid = server.world.store.Get<RaidRoom>(room);
-        if (raid && !raid->state && raid->until && raid->until <= looked) End(room, false);
+        RaidRoom raid = Known(room);
+        if (!raid.state && raid.until && raid.until <= looked) End(room, false);
     }
 }
 

@@ -33,6 +33,7 @@ public:
     void Poll();
 
 private:
+    RaidRoom Known(const std::string& room);  // as it was written last
     RaidRoom Now(const std::string& room);
     bool Resting(const std::string& room, const RaidRoom& raid) const;
     void Begin(const std::string& room, engine::Props& props);

@@ -52,6 +52,9 @@ std::vector<Letter> Mails::In(Store& store, const Character& of, bool ofAccount)
     if (box.empty()) return {};
     auto all = store.All<Letter>(box);
     std::int64_t now = ServerTime();
+    for (auto& letter : all)
+        if (std::int64_t sent = NotBeyond(letter.sentAt); std::exchange(letter.sentAt, sent) != sent)
+            store.Put(Key(box, letter.id), letter);
     std::erase_if(all, [&](const Letter& letter) { return letter.sentAt + letter.days * secondsADay <= now; });
     std::reverse(all.begin(), all.end());
     return all;

@@ -165,7 +165,7 @@ void MayJoin(ScriptCall& call, const Character& character, const Guild& guild) {
     constexpr std::int64_t aDay = 86400;
     if (Guilds::Of(call.store, character)) call.Refuse(InOne);
     auto left = call.store.Get<LeftGuild>(std::to_string(character.number));
-    if (left && left->at + pause * aDay > ServerTime()) call.Refuse(LeftLately);
+    if (left && NotBeyond(left->at + pause * aDay, pause * aDay) > ServerTime()) call.Refuse(LeftLately);
     if (int(Guilds::MembersOf(call.store, guild).size()) >= guild.Places()) call.Refuse(IsFull);
 }
 void Welcome(Store& store, Guild guild, const Character& character) {

@@ -1,0 +1,66 @@
+// The clock was a year ahead for a while: what has an end by then ends as usual all the same.
+#include "engine/data/Format.h"
+#include "sandbox/World_test.h"
+#include "sandbox/economy/Market.h"
+#include "sandbox/modes/Raids.h"
+#include "sandbox/social/Guilds.h"
+#include "sandbox/social/Mails.h"
+
+using namespace sandbox;
+using engine::DateTime;
+
+struct WrongClock : WithAnn {
+    DateTime now = DateTime::Of(2026, 1, 12, 12);
+    WrongClock() {
+        DateTime::SetClock([this] { return now; });
+    }
+    ~WrongClock() override { DateTime::SetClock({}); }
+};
+
+TEST_F(WrongClock, HarmsNoLongerThanThePlayerSees) {
+    With([](Character& ann, Belongings&) { ann.level = 30, ann.gold = 1'000'000; });
+    auto leave = [&] {
+        return Ask("Guild/guildJoinAndOut", "guildJoinAndOut", {{"option", "OUT"}})["retCode"].AsInt();
+    };
+    auto join = [&] {
+        return Ask("Guild/guildJoinAndOut", "guildJoinAndOut", {{"option", "JOIN"}, {"guildId", "1"}})["retCode"]
+            .AsInt();
+    };
+    SignIn(world.store, "Bo");
+    Guilds::Found(world.store, "Foxes", *Players::ByName(world.store, "Bo"));
+    Guilds::Join(world.store, Guilds::Of(world.store, *Players::ByName(world.store, "Bo"))->first, Ann());
+    DateTime today = now;
+    now = now.AddDays(365);
+    EXPECT_EQ(leave(), 1);
+    EXPECT_EQ(join(), -604);
+    constexpr int rest = 600, halfAnHour = 1800;
+    world.store.Put("BossRaid1", RaidRoom{.state = 1, .until = now.milliseconds / 1000 + rest});
+    constexpr int ironSword = 254;
+    int sword = 0;
+    With([&](Character&, Belongings& own) {
+        sword = own.pieces.emplace_back(Belongings::New<OwnedPiece>(world.store, ironSword)).id;
+    });
+    EXPECT_EQ(Ask("Market/renew_Add_Item", "addItem",
+                  {{"inventoryType", "1"},
+                   {"inventoryID", std::to_string(sword)},
+                   {"count", "1"},
+                   {"priceG", "90000000"},
+                   {"dur_type", "1"}})["retCode"]
+                  .AsInt(),
+              1);
+
+    now = today;
+    EXPECT_EQ(join(), 1);
+    auto raids = engine::JSONNode::Parse(Raids::Of(world.events).List().Text());
+    EXPECT_EQ(raids["list"]["BossRaid1"]["startDate"].AsText(), "alive");
+    auto offers = [&] {
+        auto list = Ask("Market/renew_Item_List", "itemList", {})["item_list"];
+        int own = 0;
+        for (int i = 0; i < list.Count(); i++) own += list[i]["isOwn"].AsInt();
+        return own;
+    };
+    EXPECT_EQ(offers(), 1);
+    now = now.AddSeconds(halfAnHour + 1);
+    EXPECT_EQ(offers(), 0);
+    EXPECT_EQ(Mails::In(world.store, Ann(), false).at(0).parcel.things.pieces.at(0).id, sword);
+}
