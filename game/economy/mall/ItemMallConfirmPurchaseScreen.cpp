@@ -81,6 +81,8 @@ static List<Reward> Drawn(const JSONNode& data, int kind) {  // lists, joined by
     List<Reward> all;
     auto names = Split(data["dispName"].AsText(), ','), grades = Split(data["dispGrade"].AsText(), ',');
     auto kinds = Split(data["dispInventoryType"].AsText(), ',');
+    if (names.Count() < 2 && data.HasKey("name"))  // of a single one
+        names = {data["name"].AsText()}, grades = {data["grade"].AsText()};
     for (std::size_t i = 0; i < names.size(); i++) {
         auto number = [&](auto& list) { return i < list.size() ? std::atoi(std::string(list[i]).c_str()) : 0; };
         all.Add(Reward::Of(Reward::OfBags, kind ? kind : number(kinds), std::string(names[i]), 1, number(grades)));

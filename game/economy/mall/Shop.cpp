@@ -127,8 +127,8 @@ static Request Lacking(const char* script, const char* root, FormFields form) {
     return {.script = script, .root = root, .form = std::move(form), .bags = Bit(ItemSlot::Material)};
 }
 TaskOf<Answer> Shop_Instance::BuyItemNoItemMall(int prodId, int count) {
-    return Ask(Lacking("ItemMall_SP/BuyItem/buyItem", "BuyNewItem",
-                       {{"prodId", std::to_string(prodId)}, {"count", std::to_string(count)}}));
+    return Pay(prodId, Lacking("ItemMall_SP/BuyItem/buyItem", "BuyNewItem",
+                               {{"prodId", std::to_string(prodId)}, {"count", std::to_string(count)}}));
 }
 TaskOf<Answer> Shop_Instance::BuyItemNoItemMallMulti(List<int> prodIds, List<int> counts) {
     auto joined = [](const List<int>& numbers) {
@@ -136,8 +136,8 @@ TaskOf<Answer> Shop_Instance::BuyItemNoItemMallMulti(List<int> prodIds, List<int
         for (int number : numbers) text += (text.empty() ? "" : ",") + std::to_string(number);
         return text;
     };
-    return Ask(Lacking("ItemMall_SP/BuyItem/buyItemMulti", "BuyNewItemMulti",
-                       {{"prodIds", joined(prodIds)}, {"counts", joined(counts)}}));
+    return Pay(prodIds[0], Lacking("ItemMall_SP/BuyItem/buyItemMulti", "BuyNewItemMulti",
+                                   {{"prodIds", joined(prodIds)}, {"counts", joined(counts)}}));
 }
 
 // --- The merchant

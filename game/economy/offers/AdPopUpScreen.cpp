@@ -102,10 +102,11 @@ void AdPopUpScreen::BuyProduct() {
 Task AdPopUpScreen::Buy(std::string product) {
     using namespace GameInformation;
     bool ofLevel = product == adLevelEvnetId;
+    int before = buyCount;
     bool bought = co_await Store::Buy(product);
     TellStage();
     if (!bought) co_return;
-    if (ofLevel) buyCount++;
+    if (ofLevel) buyCount = std::max(buyCount, before + 1);  // the answer may have told it
     ActiveScreen::OnBack();
 }
 

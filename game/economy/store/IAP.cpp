@@ -12,6 +12,7 @@
 #include "game/core/state/Stage.h"
 #include "game/economy/store/Store.h"
 #include "game/flow/loading/LoadingFirst.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 #include "game/net/ErrorCodes.h"
 #include "game/ui/UIScreenManager.h"
@@ -97,17 +98,19 @@ static void TakeCount(const JSONNode& data, const std::string& product) {
     if (!data.HasKey("purchaseCount")) return;
     int count = data["purchaseCount"].AsInt();
     if (auto* item = IAPInformation::IDToFind(product)) item->CurCount = count;
+    if (product == adLevelEvnetId) buyCount = count;
     for (auto& offer : adLevelPopUpList)  // the next way into the village offers by it
         if (offer.ID == product) offer.buyCount = count;
 }
 
-TaskOf<bool> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {
+TaskOf<int> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {
     std::string together = purchase.product == IAPInformation::curCooperativeProductID  // before the lists change
                                ? IAPInformation::curCooperativeProductName
                                : "";
     Answer answer = co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay",
                                   .root = "ItemMall_IAP_Pack_PossibleBuy",
                                   .form = Form(purchase),
+                                  .bags = renewInventory::Materials | renewInventory::Consumables,
                                   .words = ErrorCodes::OfPurchases(),
                                   .take = [purchase, together](const JSONNode& data) {
                                       if (data.HasKey("point")) PlayerMileage = data["point"].AsInt();
@@ -118,7 +121,7 @@ TaskOf<bool> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {
                                       IsFreepassAd = data["isBuySkipPackage"].AsInt() == 1;
                                       OpenDungeons(together);
                                   }});
-    co_return bool(answer);
+    co_return answer.code;
 }
 
 TaskOf<bool> IAP_Instance::ServerPurchasePHP(Purchase purchase, std::string PaymentSequence, std::string AccessToken) {

@@ -12,6 +12,6 @@ struct IAP_Instance : ServerArea {
     Task Item(bool reload);  // both, once unless told otherwise
 
     TaskOf<bool> GoogleChechk();                         // whether this account may buy; the player knows why not
-    TaskOf<bool> ServerPurchasePHP2(Purchase purchase);  // gives what was paid for
+    TaskOf<int> ServerPurchasePHP2(Purchase purchase);   // gives what was paid for; the answer's code
     TaskOf<bool> ServerPurchasePHP(Purchase purchase, std::string PaymentSequence, std::string AccessToken);
 };

@@ -1,6 +1,7 @@
 #include "game/economy/store/Store.h"
 
 #include "engine/core/Time.h"
+#include "engine/data/Digest.h"
 #include "engine/data/Files.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -9,6 +10,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/economy/store/IAP.h"
 #include "game/flow/hub/LobbyBadges.h"
+#include "game/net/ErrorCodes.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -22,9 +24,10 @@ struct PaidBy {
 };
 struct PaidByAll {
     List<PaidBy> all;
+    List<std::string> refused;  // digests of receipts: our server will never give anything for them
 };
 RECORD(PaidBy, product, account, character)
-RECORD(PaidByAll, all)
+RECORD(PaidByAll, all, refused)
 
 static constexpr const char* notes = "purchases";
 static PaidBy Player(const std::string& product) {
@@ -41,6 +44,17 @@ static void Note(const std::string& product, bool isUnderWay) {
     if (isUnderWay) noted.all.Add(Player(product));
     Guard("a purchase could not be noted", [&] { SaveRecord(notes, noted); });  // on a full phone it goes on
 }
+static void NoteRefusal(const Purchase& purchase) {
+    PaidByAll noted;
+    LoadRecord(notes, noted);
+    noted.refused.Add(Md5(purchase.receipt));
+    Guard("a refusal could not be noted", [&] { SaveRecord(notes, noted); });
+}
+static bool IsRefused(const Purchase& purchase) {
+    PaidByAll noted;
+    LoadRecord(notes, noted);
+    return noted.refused.Contains(Md5(purchase.receipt));
+}
 static bool IsAnotherOnes(const std::string& product) {
     PaidByAll noted;
     LoadRecord(notes, noted);
@@ -55,6 +69,8 @@ static bool IsAnotherOnes(const std::string& product) {
 
 // --- Once the store has taken the money
 
+static std::string wanted;  // under way at the phone's store
+
 static void Congratulate(const std::string& product) {
     constexpr const char* atOnce[] = {"stepup", "sp.gem", "sp.key", "sp.gold", "buff", "pack.11", "30days", "daily"};
     auto screens = UIScreenManager::Instance();
@@ -66,13 +82,16 @@ static void Congratulate(const std::string& product) {
 
 static TaskOf<bool> Credit(Purchase purchase) {
     auto& area = ServerFunction::IAP();
-    if (!co_await area.ServerPurchasePHP2(purchase)) co_return false;
+    int code = co_await area.ServerPurchasePHP2(purchase);
+    if (ErrorCodes::OfPurchases().contains(code)) NoteRefusal(purchase);
+    if (code < 1) co_return false;
     PhoneService::Billing().Finish(purchase);
     Note(purchase.product, false);
     FirebaseAnalyticsManager::InAppItemPurchase(purchase.product);
     SoundManager::PlaySFX("BuySell");
     auto screens = UIScreenManager::Instance();
     screens->Tell("ItemMallPanel", "ResetView");
+    if (purchase.product != wanted) screens->ForceHide("AdPopUpPanel");  // else it goes on by itself
     screens->Tell("DailyMallScreen", "OnSuccessPurchasing", {purchase.product});
     co_await area.Item(true);
     UIScreenManager::Redraw();
@@ -80,7 +99,6 @@ static TaskOf<bool> Credit(Purchase purchase) {
     co_return true;
 }
 
-static std::string wanted;  // under way at the phone's store
 static enum { Waiting, Crediting, Paid, Failed } outcome;
 static List<std::string> offered;
 static std::set<std::string> crediting;  // receipts
@@ -105,7 +123,8 @@ static Task Receive(Purchase purchase) {
 static void Listen() {
     auto& billing = PhoneService::Billing();
     billing.onBought = [](const Purchase& purchase) {
-        if (!IsAnotherOnes(purchase.product)) CoroutineHandler::Instance()->RunCoroutine(Receive(purchase));
+        if (!IsAnotherOnes(purchase.product) && !IsRefused(purchase))
+            CoroutineHandler::Instance()->RunCoroutine(Receive(purchase));
     };
     billing.onFailed = [](const Purchase& purchase) {
         Note(purchase.product, false);

@@ -110,6 +110,21 @@ TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {
     });
 }
 
+TEST_F(StoreBuy, AFinalNoIsToldOnce) {
+    Begin();
+    constexpr const char* pay = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay";
+    Refuse(pay, "ItemMall_IAP_Pack_PossibleBuy", -124);
+    EXPECT_FALSE(Buy(diamonds));
+    Message();
+    Tap("OkayButton");
+    EXPECT_EQ(store.open.Count(), 1) << "the phone's store tells of it again and again";
+    int asked = servers.game.asked[pay];
+    Wait(ServerFunction::IAP().Item(true));
+    Loop::Run(60);
+    EXPECT_EQ(servers.game.asked[pay], asked);
+    EXPECT_FALSE(Node::FindActive("messageLabel"));
+}
+
 TEST_F(StoreBuy, TheOfferForALevelEndsOnceItWasBought) {
     using namespace GameInformation;
     Begin();

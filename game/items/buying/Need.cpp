@@ -61,9 +61,11 @@ TaskOf<bool> BuyNow(List<Need> needs) {
     List<int> products, counts;
     for (auto& need : needs)
         if (need.count > 0) products.Add(need.Product()), counts.Add(need.count);
+    constexpr int darkCostumeStone = 101;  // only the mall itself sells it
     auto& shop = ServerFunction::Shop();
-    Answer answer = products.Count() == 1 ? co_await shop.BuyItemNoItemMall(products[0], counts[0])
-                                          : co_await shop.BuyItemNoItemMallMulti(products, counts);
+    Answer answer = products.Count() > 1              ? co_await shop.BuyItemNoItemMallMulti(products, counts)
+                    : products[0] == darkCostumeStone ? co_await shop.Buy(products[0], counts[0])
+                                                      : co_await shop.BuyItemNoItemMall(products[0], counts[0]);
     if (answer) SoundManager::PlaySFX("BuySell");
     co_return bool(answer);
 }

@@ -2,12 +2,12 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
-#include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/text/Dates.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/mall/Shop.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/ArenaUIManager.h"
@@ -159,16 +159,5 @@ void ArenaLobbyScreen::OnTicketBuyButtonClick() {
 
 Task ArenaLobbyScreen::BuyTickets() {
     constexpr int ticketPack = 79;
-    std::int64_t before = GameInformation::PlayerGem();
-    Answer bought = co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_Buy",
-                                  .root = "buyItem",
-                                  .form = {{"charName", FinalUsername},
-                                           {"itemPurchased", ""},
-                                           {"prodid", std::to_string(ticketPack)},
-                                           {"orderNumber", ""},
-                                           {"count", "1"},
-                                           {"sendMail", "0"}}});
-    if (!bought) co_return;
-    FirebaseAnalyticsManager::SpendDia(ticketPack, int(before - GameInformation::PlayerGem()));
-    co_await ArenaHandler::GetArenaInfo();
+    if (co_await ServerFunction::Shop().Buy(ticketPack, 1)) co_await ArenaHandler::GetArenaInfo();
 }

@@ -2,6 +2,7 @@
 
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Input.h"
+#include "game/assets/MemoryManager.h"
 #include "game/core/state/Currency.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/ui/BackKey.h"
@@ -22,6 +23,7 @@ void ArenaUIManager::SetPlayerCurrency() {
 void ArenaUIManager::GotoLobby() { ArenaHandler::ToLobby(); }
 
 void ArenaUIManager::OnFrame() {
+    MemoryManager::WatchDualLogin(*this);
     SetPlayerCurrency();
     playerCurrency->SetLastSibling();
     if (RoomClient::Game().GetState() == RoomClient::State::Disconnected) RoomClient::Game().Connect("0.1");
