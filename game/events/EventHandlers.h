@@ -12,6 +12,7 @@ struct AbstaractEventDataHandler {
 };
 
 struct AttendenceEventDataHandler : AbstaractEventDataHandler {
+    AttendenceEventDataHandler() { ScreenName = "AttendenceEventPanel"; }  // unless the server names another
     struct Data {  // a day's reward
         std::string spriteName;
         int day = 0, inventoryType = 0, equipmentTypeID = 0, type = 0, itemID = 0, starGrade = 0, quantity = 0;
@@ -35,6 +36,7 @@ struct ItemExchangeData {
 };
 
 struct ItemExchangeEventDataHandler : AbstaractEventDataHandler {
+    ItemExchangeEventDataHandler() { ScreenName = "ItemExchangeEventPanel"; }
     struct ItemExchangeDataPair {  // what it costs and what it gives
         List<ItemExchangeData> inputData, outputData;
         int buyCount = 0, maxCount = 0;

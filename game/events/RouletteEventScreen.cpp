@@ -104,7 +104,7 @@ Task RouletteEventScreen::Spin(int plays) {
         if (std::string name = list[i]["equipmentName"].AsText(); name.find("Fail") == name.npos)
             prizes.Add(
                 Reward::Of(Reward::OfBags, list[i]["inventoryType"].AsInt(), name, list[i]["itemCount"].AsLong()));
-    SoundManager::PlaySFX("WheelSound");
+    SoundManager::PlaySFXEvent(AudioNames::WHEEL_TURNS);
     destAngle = float(list[0]["angle"].AsDouble()), elapsed = 0, turns = true;
     co_await Until([this] { return !turns; });
     if (!prizes.empty()) {

@@ -96,7 +96,7 @@ SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
     auto* piece = Catalogue::Find(Catalogue::Pieces(), gift.kind);
     Json row;
     row["itemName"] = gift.Name(), row["itemCount"] = gift.count;
-    row["grade"] = 1, row["equipmentLevel"] = piece ? piece->level : 1;
+    row["grade"] = piece ? piece->grade : 1, row["equipmentLevel"] = piece ? piece->level : 1;
     row["equipmentId"] = gift.TellsAs(), row["inventoryType"] = Bag(gift);
     call.answer["list"].Add(std::move(row));
 }

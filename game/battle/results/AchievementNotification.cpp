@@ -9,10 +9,12 @@
 
 using namespace GameInformation;
 
-static void TakeProgress(const JSONNode& data) {
-    Tutorial_ID = data["Tutorial_ID"].AsInt();
-    PlayerLevel = data["Player_Level"].AsInt(), Expirience = data["Player_Exp"].AsLong();
-    SkillsDataHandler::Instance().playerAvailableSP = data["Player_Skill_Point"].AsInt();
+static void TakeProgress(const JSONNode& data, int reported) {
+    Tutorial_ID = data.HasKey("Tutorial_ID") ? data["Tutorial_ID"].AsInt() : reported;
+    if (data.HasKey("Player_Level")) PlayerLevel = data["Player_Level"].AsInt();
+    if (data.HasKey("Player_Exp")) Expirience = data["Player_Exp"].AsLong();
+    if (data.HasKey("Player_Skill_Point"))
+        SkillsDataHandler::Instance().playerAvailableSP = data["Player_Skill_Point"].AsInt();
 }
 
 TaskOf<JSONNode> AchievementNotification::DoneTutorial(int tutorial) {
@@ -21,7 +23,8 @@ TaskOf<JSONNode> AchievementNotification::DoneTutorial(int tutorial) {
                                       .root = "updateTutorialDone",
                                       .form = {{"tutorial_ID", std::to_string(tutorial)}, {"dropItems", ""}},
                                       .bags = InventoryDataHandler::everything | InventoryDataHandler::companions,
-                                      .take = TakeProgress});
+                                      .codeless = true,
+                                      .take = [=](const JSONNode& data) { TakeProgress(data, tutorial); }});
         if (answer) {
             EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");
             co_return answer.data;

@@ -212,7 +212,7 @@ Task renewForest::StageClear() {
     AchievementNotification::countNotUseAutoPlay += driver && !driver->didUseAuto;
     FormFields form{
         {"stagenum", std::to_string(result.stage + 1)},
-        {"stageStar", result.stars > 1 ? Format("{0}stars", result.stars) : Format("{0}star", result.stars)},
+        {"stageStar", result.stage < StageStarCtr.Count() ? StageStarCtr[result.stage] : "0star"},  // the record
         {"stageAvail", std::to_string(std::max(ChangeStageAvail, result.stage + 1))},
         {"totalUsedSkill", std::to_string(driver ? driver->skillKills : 0)}};
     PartyTotalPlayerAfterFinishStage++;

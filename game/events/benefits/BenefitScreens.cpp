@@ -56,7 +56,7 @@ void BenefitScreen::DrawSteps(Benefits::RewardType type) {
 }
 
 Task BenefitScreen::Claim(Benefits::RewardType type, int place) {
-    SoundManager::PlaySFX("WheelResult");
+    SoundManager::PlaySFXEvent(AudioNames::WHEEL_STOPS);
     if (co_await Benefits::Claim(type, place) && type == Benefits::FIRST) OnFirstTaken();
 }
 
@@ -146,7 +146,7 @@ void LevelUpRewardPopUpScreen::Show() {
 // It stays until what it brings is shown, so that no other greeting comes between.
 void LevelUpRewardPopUpScreen::OnLevelButtonActionConfirm() {
     if (std::exchange(isClaiming, true)) return;
-    SoundManager::PlaySFX("WheelResult");
+    SoundManager::PlaySFXEvent(AudioNames::WHEEL_STOPS);
     auto claim = [](Ref<LevelUpRewardPopUpScreen> popup, int step) -> Task {
         co_await Benefits::Claim(Benefits::LEVEL, step);
         if (popup) popup->OnBack();

@@ -7,6 +7,7 @@
 #include "game/items/areas/Numbers.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
+#include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -81,11 +82,14 @@ TaskOf<Answer> BlackSmith_Instance::LimitBreakEquipmeint(int mainID, int recipeI
 TaskOf<Answer> BlackSmith_Instance::StartFusionAction(int inventoryType, int mainID, int stoneKind, bool isShield,
                                                       std::string stats) {
     std::string ids = std::to_string(mainID) + "," + std::to_string(stoneKind) + (isShield ? ",1" : ",0");
-    return Ask({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment",
-                .root = "fuseEquipment",
-                .form = {{"inventType", std::to_string(inventoryType)}, {"inventoryIDs", ids}, {"stats", stats}},
-                .bags = BagOf(inventoryType) | renewInventory::Materials,
-                .failures = {fusionFailed}});
+    Answer answer =
+        co_await Ask({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment",
+                      .root = "fuseEquipment",
+                      .form = {{"inventType", std::to_string(inventoryType)}, {"inventoryIDs", ids}, {"stats", stats}},
+                      .bags = BagOf(inventoryType) | renewInventory::Materials,
+                      .failures = {fusionFailed, Request::anyOther}});
+    if (answer.code < 1 && ErrorCodes::ToString(answer.code).empty()) answer.code = fusionFailed;
+    co_return answer;
 }
 TaskOf<Answer> BlackSmith_Instance::Ascension(int inventoryType, int mainID, int stoneKind, bool isShield,
                                               std::string stats) {

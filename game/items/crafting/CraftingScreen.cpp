@@ -32,10 +32,13 @@ void CraftingScreen::Show() {
 }
 
 Task CraftingScreen::Load() {
-    Answer answer = co_await Ask({.script = "LoadPlayerData_SP/Life_Fragment/renew_Data2",
-                                  .root = "data2",
-                                  .form = {{"chnum", std::to_string(GameInformation::Gender())}}});
-    if (answer) Learn(answer.data), isOld = true;
+    co_await Ask({.script = "LoadPlayerData_SP/Life_Fragment/renew_Data2",
+                  .root = "data2",
+                  .form = {{"chnum", std::to_string(GameInformation::Gender())}},
+                  .failures = {0},  // as good as 1
+                  .take = [self = Ref(this)](const JSONNode& data) {
+                      if (self) self->Learn(data), self->isOld = true;
+                  }});
 }
 
 void CraftingScreen::Learn(const JSONNode& data) {

@@ -65,7 +65,8 @@ Task MaterialProcessing::Make() {
         {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingMaterial",
          .root = "GetMakingMaterial",
          .form = Numbers({{"count", count}, {"materialid", ore.id}, {"materialcount", ItemImage->UseCount()}}),
-         .bags = Tabs()});
+         .bags = Tabs(),
+         .codeless = true});
     if (answer) co_await ShowMade({{ore.unique, count}}, AudioNames::STONE_CRAFT_SUCCESS);
 }
 

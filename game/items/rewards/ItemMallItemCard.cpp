@@ -51,7 +51,8 @@ bool ItemMallItemCard::Open(bool sound) {
     bool isDoubled = forestType == ForestType::TEMPLE && IsSelected() && hasCooperativePackage;
     if (doubleImage && isDoubled) doubleImage->SetActive(true);
     if (std::exchange(isOpen, true)) return false;
-    if (sound) SoundManager::PlaySFX(AudioNames::CARD_TURNS);
+    if (sound)
+        SoundManager::PlaySFX(inventoryType == ItemSlot::Companion ? AudioNames::CARD_SPINS : AudioNames::CARD_TURNS);
     node->Active() ? void(StartTask(Turn())) : back->SetActive(false);
     return true;
 }

@@ -43,6 +43,7 @@ constexpr Find finds[] = {{1, "Key", true}, {100, "KeyPackage", true}, {357, "Ir
                           {358, "Mithril"}, {359, "orihalcon"},        {360, "Meteorite", true},
                           {361, "Borage"},  {362, "Thyme", true},      {714, "Event Coin2"}};
 constexpr const char* nothing = "null";
+constexpr int materials = 16;  // the bag
 
 ProductionManager& Place() { return *ProductionManager::Get(); }
 bool HasMana() { return CurMp >= Place().MpConsumption; }
@@ -130,6 +131,12 @@ Task ProductionBase::Proceeding() {
     }
 }
 
+// Also when who has worked is gone.
+static void TakeFind(const JSONNode& answer) {
+    ProductionManager::SetMp(answer);
+    if (answer["Data"].AsInt()) InventoryDataHandler::Instance().MakeStale(materials);
+}
+
 Task ProductionBase::renew_RandomMining() {
     constexpr int noMana = -156;
     bool jungle = ProductionManager::Jungle();
@@ -138,7 +145,7 @@ Task ProductionBase::renew_RandomMining() {
          .root = jungle ? "GetGatheringResource" : "GetMiningResource",
          .quiet = true,
          .failures = {noMana},
-         .take = ProductionManager::SetMp});
+         .take = TakeFind});
     if (answer) co_return Take(answer.data);
     if (answer.code == noMana && (HasMana() || Place().MpPotions() > 0)) co_return;
     Place().mining = false;
@@ -146,7 +153,7 @@ Task ProductionBase::renew_RandomMining() {
 }
 
 void ProductionBase::Take(const JSONNode& answer) {
-    constexpr int toolSkill = 107, materials = 16, needed[] = {0, 300, 500, 1000, 2000};
+    constexpr int toolSkill = 107, needed[] = {0, 300, 500, 1000, 2000};
     item_id = answer["Data"].AsInt();
     int count = answer["Mine_Cnt"].AsInt();
     if (auto skill = SkillsDataHandler::Instance().Find(toolSkill)) {
@@ -157,10 +164,9 @@ void ProductionBase::Take(const JSONNode& answer) {
     }
     Place().DrinkInTime();
     if (!item_id) return;
-    auto& bags = InventoryDataHandler::Instance();
-    bags.MakeStale(materials);
     if (UIScreenManager::Instance()->IsVisible("InventorySystemPanel"))
-        CoroutineHandler::Instance()->RunCoroutine(bags.LoadInventoryData(materials, false));
+        CoroutineHandler::Instance()->RunCoroutine(
+            InventoryDataHandler::Instance().LoadInventoryData(materials, false));
 }
 
 void ProductionBase::Reward() {

@@ -122,7 +122,7 @@ TaskOf<bool> BossRaidMallScreen::Buy(int product) {
     JSONNode list = answer.data["list"];
     for (int i = 0; i < list.Count(); i++)
         won.Add(Reward::Of(Reward::OfBags, list[i]["inventoryType"].AsInt(), list[i]["itemName"].AsText(),
-                           list[i]["itemCount"].AsLong(), 0, list[i]["equipmentLevel"].AsInt()));
+                           list[i]["itemCount"].AsLong(), list[i]["grade"].AsInt(), list[i]["equipmentLevel"].AsInt()));
     ShowRewards(std::move(won));
     co_await Renew();
     co_return true;

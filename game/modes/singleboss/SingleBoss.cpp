@@ -18,6 +18,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/formulas/BigNumbers.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -215,19 +216,20 @@ private:
         if (monster) monster->Root()->SetActive(false);
     }
 
-    // Each game reports for itself, whoever has left by then.
+    // Each game reports for itself, whoever has left by then, and at once: the game may end while he falls.
     Task Report(bool won) {
+        BossGetGold = 0;
+        TaskHandle report = CoroutineHandler::Instance()->RunCoroutine(OlderRequest::Post(
+            "BossRaid/BossRaidEndBattle", {{"uniqueValue", BossMatchedCode}, {"battleStatus", won ? "0" : "1"}},
+            [](const std::string& answer) {
+                List<std::string> told = Split(answer, ',');
+                if (told.Count() != 2) return;
+                BossGetGold = std::atoll(told[1].c_str());
+                SetPlayerGold(PlayerGold() + BossGetGold);
+            }));
         co_await Seconds(2.5f);
         TellShares();
-        BossGetGold = 0;
-        co_await OlderRequest::Post("BossRaid/BossRaidEndBattle",
-                                    {{"uniqueValue", BossMatchedCode}, {"battleStatus", won ? "0" : "1"}},
-                                    [](const std::string& answer) {
-                                        List<std::string> told = Split(answer, ',');
-                                        if (told.Count() != 2) return;
-                                        BossGetGold = std::atoll(told[1].c_str());
-                                        SetPlayerGold(PlayerGold() + BossGetGold);
-                                    });
+        co_await Until([report] { return !report.Running(); });
         UIScreenManager::Instance()->Show(won ? "BossClearPanel" : "BossFailedPanel");
     }
 

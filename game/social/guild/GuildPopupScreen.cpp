@@ -1,6 +1,7 @@
 #include "game/social/guild/GuildPopupScreen.h"
 
 #include "engine/data/Format.h"
+#include "game/assets/AssetBundleLoader.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
@@ -48,7 +49,9 @@ void GuildPopupScreen::Redraw() {
                        "points and {2} experience."),
                    main->guild.attendanceContribution, main->guild.attendancePoint, main->guild.attendanceExp);
     if (view != Emblems) return;
-    constexpr int emblems = 12;
+    constexpr int usual = 12;  // that are drawn without a bundle
+    int counted = AssetBundleLoader::GetSpriteAtlasSpriteCount("guildemblembundle"),
+        emblems = counted ? counted : usual;
     List<std::string> names;
     for (int i = 0; i < emblems; i++) names.Add("guildEmblem_" + std::to_string(i));
     emblemRows->Show(names, [](ListRow& row, const std::string& name) {

@@ -6,7 +6,9 @@ struct ScriptCall;
 
 struct PaidStage {  // by the character's number: what it may clear, once
     int stage = -1;
-    bool looted = false;  // and now waits for the report of the clear
+};
+struct WonStage {  // whose drops are in the bags: it waits for the report of the clear, whatever begins meanwhile
+    int stage = -1;
 };
 
 // A game that ended between drops and clear: the stage is won all the same, though without stars and at the last rank.

@@ -18,7 +18,8 @@ namespace sandbox {
 
 constexpr int badRequest = -10, staminaLack = -45, stardustLack = -46;
 
-RECORD(PaidStage, stage, looted)
+RECORD(PaidStage, stage)
+RECORD(WonStage, stage)
 
 // --- Preview
 
@@ -133,17 +134,20 @@ SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
     std::string key = std::to_string(deal.character.number);
     PaidStage paid = call.store.Get<PaidStage>(key).value_or(PaidStage());
     int stage = call.Number("stage") - 1, full = 0;
-    if (stage < 0 || stage != paid.stage || paid.looted) call.Refuse(badRequest);
+    if (stage < 0 || stage != paid.stage) call.Refuse(badRequest);
     bool first = stage >= int(deal.character.stars.size());
     auto finds = Loot::Win(deal, stage, first, full);
     for (auto& [prize, upgrade] : finds)
         if (prize.type == Prize::Gold)
             prize.count = int(std::min<std::int64_t>(FoundGold(call, deal.character, Company::Of(call), stage), 2e9));
-    call.store.Put(key, PaidStage{stage, true});
+    call.store.Remove<PaidStage>(key);
+    call.store.Put(key, WonStage{stage});
     deal.Tell();
     if (full) call.answer["retCode"] = full;  // the rest is the player's all the same
     Loot::Tell(call, deal, finds);
 }
+
+static bool InTime(int stage, double seconds) { return seconds <= std::min(60 + 10 * stage, 150); }
 
 // What the clear screen promises for time and health; only a party makes it more.
 static int RankGold(int stage, double seconds, double health) {
@@ -151,22 +155,23 @@ static int RankGold(int stage, double seconds, double health) {
         double health;
         int gold, late;
     } ranks[] = {{1, 250, 85}, {.94, 100, 85}, {.84, 85, 70}, {.69, 70, 55}, {.54, 55, 0}};
-    bool inTime = seconds <= std::min(60 + 10 * stage, 150);
+    bool inTime = InTime(stage, seconds);
     for (auto& rank : ranks)
         if (health > rank.health || (rank.health == 1 && health >= 1)) return inTime ? rank.gold : rank.late;
     return 0;
 }
 
 struct Cleared {
-    int stage, stars = 0, seconds = 0;
-    double health = 0;  // share that was left
+    int stage, stars = 0, seconds = 0;  // the stars are the record there
+    double health = 0;                  // share that was left
     Company company;
+    bool IsPerfect() const { return health > .94 && InTime(stage, seconds); }  // this time
 };
 
 // Returns the levels that it brings.
 static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
     Character& character = deal.character;
-    call.store.Remove<PaidStage>(std::to_string(character.number));
+    call.store.Remove<WonStage>(std::to_string(character.number));
     bool first = clear.stage >= int(character.stars.size());
     if (first) character.stars.resize(std::size_t(clear.stage) + 1);
     int& stars = character.stars[std::size_t(clear.stage)];
@@ -175,7 +180,7 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
     auto count = [&](const char* what, bool happened) {
         if (happened) deal.counters[what]++, deal.counters[std::string("today/") + what]++;
     };
-    count("clears", true), count("perfect", clear.stars == 3);
+    count("clears", true), count("perfect", clear.IsPerfect());
     if (clear.stage % Progress::stagesOfAMap == Progress::stagesOfAMap - 1)
         deal.counters["today/maps"]++, deal.counters["maps"] += first;  // each map once
 
@@ -192,10 +197,10 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
 
 void FinishClear(ScriptCall& call) {
     std::string key = std::to_string(Players::Playing(call, Players::Of(call)).number);
-    auto paid = call.store.Get<PaidStage>(key);
-    if (!paid || !paid->looted) return;
+    auto won = call.store.Get<WonStage>(key);
+    if (!won) return;
     Deal deal(call);
-    Clear(call, deal, {paid->stage});
+    Clear(call, deal, {won->stage});
     deal.Save();
     Guilds::Count(call.store, deal.character, Guilds::Stages);
 }
@@ -203,9 +208,9 @@ void FinishClear(ScriptCall& call) {
 SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     Deal deal(call);
     Character& character = deal.character;
-    PaidStage paid = call.store.Get<PaidStage>(std::to_string(character.number)).value_or(PaidStage());
+    WonStage won = call.store.Get<WonStage>(std::to_string(character.number)).value_or(WonStage());
     int stage = call.Number("stagenum") - 1;
-    if (stage < 0 || stage != paid.stage || !paid.looted) call.Refuse(badRequest);
+    if (stage < 0 || stage != won.stage) call.Refuse(badRequest);
     bool first = stage >= int(character.stars.size());
     double most = std::max(1., std::atof(call.Field("maxHP").c_str()));
     int levels = Clear(call, deal,

@@ -7,7 +7,7 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10;
+constexpr int wrongRequest = -10, highestLevel = 70;  // of what is worked on here
 
 static const PieceKind& KindOf(const OwnedPiece& piece) { return *Catalogue::Find(Catalogue::Pieces(), piece.kind); }
 static int TypeOf(const OwnedPiece& piece) { return KindOf(piece).place == 1 ? 1 : 2; }
@@ -45,7 +45,7 @@ static void TellStrength(Json& answer, const char* when, const OwnedPiece& piece
 
 static void Strengthen(ScriptCall& call) {
     enum Made { NoGold, Tried, WasFull };
-    constexpr int highestLevel = 70, highestMaterialLevel = 74, goldLack = -16;
+    constexpr int highestMaterialLevel = 74, goldLack = -16;
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("main");
     if (KindOf(piece).level > highestLevel || IsFull(piece)) call.Refuse(wrongRequest);
@@ -83,7 +83,7 @@ static void OneTouch(ScriptCall& call) {
     OwnedPiece& piece = deal.Find(deal.own.pieces, call.Number("inventoryId"));
     int price = each * piece.grade * (Belongings::MostUpgrades(piece) - piece.upgrade);
     bool isQuestion = call.Number("need") == 1;
-    if (price <= 0) call.Refuse(wrongRequest);
+    if (price <= 0 || KindOf(piece).level > highestLevel) call.Refuse(wrongRequest);
     if (!isQuestion) deal.Pay(0, price);
     while (!IsFull(piece)) Upgrade(piece);
     call.answer["needDia"] = price;
@@ -116,10 +116,12 @@ static std::int64_t StarPrice(const Deal& deal, const OwnedPiece& piece) {
     return Smith::Price(deal, std::nearbyint(base)) * factors[piece.grade];
 }
 
+static bool IsReadyForStar(const OwnedPiece& piece) {
+    return IsFull(piece) && KindOf(piece).level <= highestLevel && piece.grade < sixStars;
+}
 static OwnedPiece& PieceForStar(ScriptCall& call, Deal& deal) {
-    constexpr int highestLevel = 70;
     OwnedPiece& piece = deal.Piece("main_inventoryID");
-    if (!IsFull(piece) || KindOf(piece).level > highestLevel || piece.grade >= sixStars) call.Refuse(wrongRequest);
+    if (!IsReadyForStar(piece)) call.Refuse(wrongRequest);
     return piece;
 }
 static const OwnedPiece& CopyOf(ScriptCall& call, Deal& deal, const OwnedPiece& piece) {
@@ -187,6 +189,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "Equ
         return other->second(call);
     Deal deal(call);
     OwnedPiece& piece = deal.Find(deal.own.pieces, call.Number("inventoryId"));
+    if (!IsReadyForStar(piece)) call.Refuse(wrongRequest);
     int price = each * piece.grade * piece.grade;
     call.answer["needDia"] = price;
     if (call.Number("need") == 1) return;
