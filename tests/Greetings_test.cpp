@@ -68,7 +68,7 @@ TEST_F(Greeted, ByNothingWhileTheGuideLeads) {
     Tap("Skip");  // the intro
     WaitToSee("TutorialPanel");
     EXPECT_FALSE(Greetings::underWay);
-    for (int talks = 0; talks < 2; talks++) Tap("TutorialPanel/panel/Skip");
+    Tap("TutorialPanel/panel/Skip");
     Tap("SkipGuide"), Tap("YesButton");
     WaitForScene("LoadingScreen");
     EXPECT_EQ(Arrive(), (Windows{"DailyRewardsPanel", "AttendenceEventPanel"}));

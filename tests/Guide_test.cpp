@@ -35,6 +35,7 @@ struct Newcomer : Playing {
         Playing::SetUp();
     }
     void TearDown() override {
+        EXPECT_EQ(covering, List<std::string>()) << "these hints lay on what is to be read";
         Playing::TearDown();
         sandbox::newcomersAreLed = false;
     }
@@ -49,6 +50,15 @@ struct Newcomer : Playing {
             if (hand->shade->Active()) return hand;
         return {};
     }
+    // Whether its words or "Skip" lie on what is to be read.
+    static bool CoversWords(HandTutorialScreen& hand) {
+        return std::ranges::any_of(hand.Letters(), [&](const Box& letters) {
+            return std::ranges::any_of(List<Ref<Node>>{hand.textContainer, hand.SkipGuide}, [&](auto& sign) {
+                Vec2 at = sign->AnchoredPosition(), half = sign->Size() * .5f;
+                return sign->Active() && letters.Meets({at.x - half.x, at.y - half.y, at.x + half.x, at.y + half.y});
+            });
+        });
+    }
     // Does what is asked for, until it holds.
     void Follow(const char* what, const std::function<bool()>& holds) {
         WaitFor(what, [&] {
@@ -59,6 +69,9 @@ struct Newcomer : Playing {
             if (!hand || !hand->handObject->Active()) return false;
             Vec2 at = SceneView::OnScreen(*hand->handObject);
             hints += hand->handMessageText->text + "\n";
+            if (CoversWords(*hand)) Loop::Run(2);  // a panel that has just opened
+            if (!Hand()) return false;
+            if (CoversWords(*hand)) covering.Add(hand->handMessageText->text);
             auto stick = Node::FindActive("JoystickArea");
             if (Scenes::Active() == "Lobby" && stick && (SceneView::OnScreen(*stick) - at).Length() < 2)
                 Input::Swipe(at, at + Vec2{90, 0}, 60);
@@ -69,7 +82,20 @@ struct Newcomer : Playing {
     }
     sandbox::Belongings Own() { return sandbox::Belongings::Of(servers.store, Character()); }
     std::string hints;
+    List<std::string> covering;
 };
+
+TEST_F(Newcomer, MaySkipAllThatIsSaidInOnePlace) {
+    Arrive();
+    WaitToSee("TutorialPanel");
+    Tap("TutorialPanel/Skip");
+    WaitFor("the way to the gate", [] { return Node::FindActive("ArrowTutorialPanel") && Hand(); });
+    Follow("words over the fight", [] { return Scenes::Active() == "Forest" && Guide::IsOpen("TutorialPanel"); });
+    Tap("TutorialPanel/Skip");
+    WaitFor("the next hint", [] { return bool(Hand()); });
+    EXPECT_EQ(Hand()->handMessageText->text, Localization::Localize("Tap to start Auto-Play"));
+    EXPECT_EQ(Time::scale, 1) << "the monsters are let go";
+}
 
 TEST_F(Newcomer, TapsOnlyWhatTheHandShowsAndHasLearntAllOfIt) {
     patience = 240;

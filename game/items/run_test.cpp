@@ -39,8 +39,8 @@ TEST_F(WithThings, WhatIsDoneToThemIsStillThereTheNextDay) {
     WaitToSee("BlacksmithUpgradeEquipmentPanel");
     TapThing(spare);
     Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
-    WaitToSee(InPanel("UpgradeSucessPanel/Ways/close"));
-    Press("UpgradeSucessPanel/Ways/close");
+    WaitToSee(InPanel("UpgradeSucessPanel/Next/Ways/close"));
+    Press("UpgradeSucessPanel/Next/Ways/close");
     Screens().ForceHide("BlacksmithUpgradeEquipmentPanel");
     EXPECT_GT(GameInformation::AttackMin, attack);
 

@@ -121,7 +121,7 @@ TEST_F(Gifts, AFeatPaysOnceAndTheCaptainsMarkGoesOut) {
     TapRow(0, "Claim");
     Loop::Run(20);
     LoseAnswer("AchievementReward");
-    Tap("AchievementsRenewPanel/Window/rewardPopup/Window/Confirm");
+    Tap("AchievementsRenewPanel/rewardPopup/Window/Confirm");
     WaitFor("the gold", [&] { return playerGold > gold; });
     gold = playerGold;
     Loop::Run(60);

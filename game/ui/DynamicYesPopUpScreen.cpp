@@ -73,10 +73,10 @@ bool DynamicYesPopUpScreen::IsFullyGrownBag() const {
                 {"Items", "", Consumables_UnlockInventory_Count, 320},
                 {"Material", "NO_SPACE_MARTERIAL_INVENTORY", Material_UnlockInventory_Count, 320},
                 {"Companion", "NO_SPACE_COMPANION_INVENTORY", Companion_UnlockInventory_Count, 180}};
-    const std::string& message = messageLabel->text;
+    auto says = [&](const char* key) {  // more may stand behind it
+        return *key && messageLabel->text.find(Localization::Localize(key)) != std::string::npos;
+    };
     for (auto& bag : bags)
-        if (message.find(Localization::Localize(bag.word)) != std::string::npos ||
-            message == Localization::Localize(bag.sentence))
-            return bag.size >= bag.largest;
+        if (says(bag.word) || says(bag.sentence)) return bag.size >= bag.largest;
     return false;
 }

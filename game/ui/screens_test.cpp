@@ -367,7 +367,8 @@ TEST_F(Screens, AShortageLeadsToAnOfferUnlessTheBagCannotGrow) {
                  {Other, "Armor and Weapon: full", 320, ""},
                  {Other, "Companion: full", 180, ""},
                  {Other, "No room", 320, "BackExtendFront"},
-                 {Other, "NO_SPACE_WEAPON_INVENTORY", 320, ""}};
+                 {Other, "NO_SPACE_WEAPON_INVENTORY", 320, ""},
+                 {Other, "NO_SPACE_WEAPON_INVENTORY\nAdvance Forward! is over.", 320, ""}};
     for (auto& one : cases) {
         PlainScreen::told.clear();
         Weapon_UnlockInventory_Count = Companion_UnlockInventory_Count = one.size;

@@ -105,6 +105,7 @@ TaskOf<bool> ItemMallConfirmPurchaseScreen::BuyNow() {
         Answer answer =
             isDraw ? co_await shop.BuyCompanion(product.slotId) : co_await shop.BuyEquipment(product.slotId);
         if (!answer) co_return false;
+        node->Child(0)->SetActive(false);  // nothing shines through between the cards
         co_await ShowDraw(Drawn(answer.data, isDraw ? ItemSlot::Companion : 0));
         co_return true;
     }
@@ -115,6 +116,10 @@ TaskOf<bool> ItemMallConfirmPurchaseScreen::BuyNow() {
         co_await EventItemInventoryDataHandler::Instance().GetEventItemInventory();
     GoOn(stamina);
     co_return true;
+}
+
+void ItemMallConfirmPurchaseScreen::OnMessageClosed() {
+    if (!busy) UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 
 Task ItemMallConfirmPurchaseScreen::Buy() {

@@ -23,6 +23,7 @@ public:
     void onMaxButtonClick();
     void ItemImageClick();  // opens the keypad
     void Redraw() override;
+    void OnMessageClosed() override;  // it was refused
 
 private:
     int Most() const;

@@ -132,6 +132,10 @@ bool DirectTrade::Say(const std::string& words) {
 
 // --- Invitations
 
+static Task Forget(int invitation) {  // the answer may be lost with the server
+    co_await RealSeconds(20);
+    if (TradeIDNord == invitation) OnClickTrade = false;
+}
 static void OnInvited(const JSONNode& told) {
     constexpr int trading = -101, otherTrades = -102;
     std::string invites = told["invite"].AsText(), target = told["target"].AsText();
@@ -149,6 +153,7 @@ static void OnInvited(const JSONNode& told) {
     TradeIDNord = told["tradeId"].AsInt(), InviteGender = told["inviteGender"].AsInt();
     if (target != FinalUsername) {
         OnClickTrade = true;
+        CoroutineHandler::Instance()->RunCoroutine(Forget(TradeIDNord));
         return TopNotificationManager::Tell(Localization::Localize("I asked for a deal."));
     }
     if (IsBlocked(invites)) return DirectTrade::Answer(false);
@@ -163,7 +168,7 @@ static void OnAccepted(const JSONNode& told) {
     DirectTrade::own = {.name = FinalUsername}, DirectTrade::other = {.name = Partner()};
     if (TopNotificationManager::HasInstance())
         TopNotificationManager::Instance()->TopNotificationPanel()->TopNotificationStop();
-    if (Manager().IsVisible("InventorySystemPanel")) Manager().AllBack();  // it serves another panel
+    Manager().AllBack();  // the bag may serve another panel, and any other could decide what may be taken from it
     // The bag first: its ground would cover one side.
     for (auto* panel : {"InventorySystemPanel", "OtherPlayerTradeReceieverPanel", "MyPlayerTradePanel"})
         Manager().Show(panel);

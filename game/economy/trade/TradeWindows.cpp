@@ -36,10 +36,9 @@ static TradeSide &own = DirectTrade::own, &other = DirectTrade::other;
 
 void TradeInviter::Show(const std::string& words) {
     Hide();
-    auto village = Manager().GetActiveScreen("LobbyHUDPanel");
-    Ref<Node> pattern = village ? Templates::Find("TradeInvitation") : Ref<Node>();
+    Ref<Node> pattern = Manager().IsVisible("LobbyHUDPanel") ? Templates::Find("TradeInvitation") : Ref<Node>();
     if (!pattern) return DirectTrade::Answer(false);
-    shown = pattern->Copy(village->node)->Get<TradeInviter>();
+    shown = pattern->Copy(Manager().node)->Get<TradeInviter>();
     shown->title->text = Localization::Localize("Trade"), shown->message->text = words;
     shown->node->SetActive(true);
 }

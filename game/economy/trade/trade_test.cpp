@@ -83,6 +83,32 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     EXPECT_FALSE(Thing::Find(sword.Kind(), sword.Id()));
 }
 
+TEST_F(TradeWindows, BeginsOverWhateverIsOpenAndTheBackKeyTakesAYesBack) {
+    Tap("Companions");
+    WaitToSee("CompanionDetailPanel");
+    Begin();
+    Tap("SecondTabButton");
+    WaitFor("the armour", [] { return bool(Cell(1)->thing.armorItemData); });
+    Thing shirt = FirstFree();
+    Tap("TradeItemInfoPanel/Window/tradeButton");
+    WaitFor("the offer", [&] { return DirectTrade::own.Count(shirt) == 1; });
+    BothAreSure();
+    Input::Press("Escape", 2);
+    WaitFor("the yes to be taken back", [] { return DirectTrade::own.ready == 0; });
+    EXPECT_TRUE(GameInformation::Trading);
+    EXPECT_EQ(DirectTrade::own.Count(shirt), 1);
+    EXPECT_FALSE(Node::FindActive("DynamicYesNoConfirmationPanel"));
+}
+
+TEST_F(TradeWindows, AnInvitationWithoutAnAnswerIsForgotten) {
+    sandbox::Json told;
+    told["invite"] = Character().name, told["target"] = partner->name, told["tradeId"] = 7, told["retCode"] = 1;
+    servers.events.ByName(Character().name)->Emit("TRADE_INVITE", told);
+    WaitFor("the invitation", [] { return GameInformation::OnClickTrade; });
+    Loop::Run(60 * 21);
+    EXPECT_FALSE(GameInformation::OnClickTrade) << "others can be asked";
+}
+
 TEST_F(TradeWindows, PotionsThatCameStayWhenTheOwnOnesAreCounted) {
     constexpr int potion = 254, potions = 4;
     auto inTheSlot = [] { return EquipmentDataHandlerVer2::Instance().potionSlotOne.itemData; };

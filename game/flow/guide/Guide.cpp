@@ -97,6 +97,17 @@ static void GoBack(Lesson& lesson) {
     if (Guide::InVillage() && lesson.steps[0].begins) lesson.at = 0;  // it opens what is folded
 }
 
+// What follows at once; in a fight also what is tried out between her words.
+static void SkipWords(Lesson& lesson) {
+    bool inFight = Scenes::Active() == "Forest";
+    int next = ++lesson.at;
+    for (; next < int(lesson.steps.size()); next++) {
+        const GuideStep& step = lesson.steps[next];
+        if (step.done || step.lends || (!IsTalk(step) && !inFight)) break;
+        if (IsTalk(step)) lesson.at = next + 1;
+    }
+}
+
 // --- Leading
 
 class Standstill {  // a fight waits while she speaks
@@ -144,11 +155,11 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         if (IsTalk(step) && (*step.hint || step.lends)) {
             hand->Hide();
             if (auto about = *step.about ? Find("", step.about) : Ref<Node>()) hand->LieOn(*about, step.note);
-            if (*step.hint) co_await Say(step.hint);
+            bool isSkipped = *step.hint && co_await Say(step.hint, step.each);
             if (step.lends && !left)
                 co_await ShowRewards(step.lends(), "TutorialRewardPanel",
                                      Localization::Localize("Only for this lesson."));
-            lesson.at++;
+            isSkipped ? SkipWords(lesson) : void(lesson.at++);
             continue;
         }
         bool isLost = tries > 1 && !IsTalk(step);  // then it leads out of what is open
@@ -175,13 +186,14 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
     co_return !left;
 }
 
-Task Guide::Say(std::string words) {
+TaskOf<bool> Guide::Say(std::string words, double each) {
     constexpr const char* panel = "TutorialPanel";
     auto screen = Screens().Show(panel).As<TutorialScreen>();
-    if (!screen) co_return;
-    screen->Say(words);
+    if (!screen) co_return false;
+    screen->Say(words, each);
     while (screen && !left) co_await NextFrame();
     if (screen) Screens().ForceHide(panel);
+    co_return TutorialScreen::isSkipped;
 }
 
 void Guide::EnterVillage() {

@@ -22,6 +22,7 @@ struct GuideStep {
     Ref<Node> (*pick)() = nullptr;       // a target that has no name of its own
     List<Reward> (*lends)() = nullptr;   // to practise with: it is shown, then the lesson goes on
     const char *about = "", *note = "";  // while she says the hint, the hand lies on this widget, with these words
+    double each = .01;                   // seconds for a letter of what she says
 };
 struct Lesson {
     std::span<const GuideStep> steps;
@@ -37,7 +38,8 @@ struct Guide {
     static void EnterVillage();     // anew, now with all others
     static void Teach(int lesson);  // a later one, from the village on, also if nobody is offered it
 
-    static Task Say(std::string words);  // by the guide herself; ends when the player goes on
+    // By the guide herself; ends when the player goes on. True: all that she has to say there is skipped.
+    static TaskOf<bool> Say(std::string words, double each);
     static Ref<Node> Find(const std::string& panel, const std::string& widget);  // that can be seen
     static Ref<Node> WayBack();                                    // the button that closes the newest panel
     static Ref<Node> Cell(const char* panel, const Thing& thing);  // that shows it there

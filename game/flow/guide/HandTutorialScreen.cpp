@@ -9,6 +9,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 FIELDS(HandTutorialScreen, Component, shade, sides, handObject, textContainer, handMessageText, SkipGuide, Hand)
 CALLS(HandTutorialScreen, OnSkipClick)
@@ -20,14 +21,14 @@ static bool Within(Ref<Node> inner, const Node& outer) {
 
 // --- Where it is
 
+static Box OnScreen(Node& widget, Box own) {
+    Flat place = SceneView::Placement(widget);
+    Vec2 a = place * Vec2{own.left, own.bottom}, b = place * Vec2{own.right, own.top};
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+}
 // Somebody in the world is as large as the shape that takes touches.
 static Box OnScreen(Node& target) {
-    if (target.HasRect()) {
-        Flat place = SceneView::Placement(target);
-        Box own = target.LocalBox();
-        Vec2 a = place * Vec2{own.left, own.bottom}, b = place * Vec2{own.right, own.top};
-        return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
-    }
+    if (target.HasRect()) return OnScreen(target, target.LocalBox());
     auto shape = target.Get<Shape>();
     auto camera = Camera::Main();
     if (!shape || !camera) return {};
@@ -59,13 +60,16 @@ Vec2 HandTutorialScreen::ToOwn(Vec2 p) const {
     return {(q.x * m.d - q.y * m.c) / det, (q.y * m.a - q.x * m.b) / det};
 }
 
+Box HandTutorialScreen::ToOwn(Box screen) const {
+    Vec2 a = ToOwn(Vec2{screen.left, screen.bottom}), b = ToOwn(Vec2{screen.right, screen.top});
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+
 void HandTutorialScreen::LayHand(Node& target, const char* hint) {
     constexpr float margin = 8;
     handMessageText->text = Localization::Localize(hint);
-    Box at = OnScreen(target);
-    Vec2 a = ToOwn({at.left, at.bottom}), b = ToOwn({at.right, at.top});
-    Place({std::min(a.x, b.x) - margin, std::min(a.y, b.y) - margin, std::max(a.x, b.x) + margin,
-           std::max(a.y, b.y) + margin});
+    Box at = ToOwn(OnScreen(target));
+    Place({at.left - margin, at.bottom - margin, at.right + margin, at.top + margin});
     shade->SetActive(true);
 }
 
@@ -92,8 +96,12 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene)
     return true;
 }
 
+static int Covered(const Box& box, const List<Box>& letters) {
+    return int(std::ranges::count_if(letters, [&](auto& one) { return box.Meets(one); }));
+}
+
 void HandTutorialScreen::Place(Box around) {
-    constexpr float far = 4000, widest = 460, skip = 56, edge = 8;
+    constexpr float far = 4000;
     hole = around;
     auto cover = [](Image& side, Box box) {
         side.node->SetAnchoredPosition({(box.left + box.right) / 2, (box.bottom + box.top) / 2});
@@ -103,17 +111,57 @@ void HandTutorialScreen::Place(Box around) {
     cover(*sides[1], {hole.right, -far, far, far});
     cover(*sides[2], {hole.left, -far, hole.right, hole.bottom});
     cover(*sides[3], {hole.left, hole.top, hole.right, far});
+    handObject->SetAnchoredPosition({(hole.left + hole.right) / 2, (hole.bottom + hole.top) / 2});
+    std::pair now(hole, handMessageText->text);
+    auto letters = Letters();  // of a panel that has just opened, more may come
+    if (std::exchange(placed, now) != now || Covered(words, letters)) PlaceWords(letters);
+}
+
+// --- Where the words stand
+
+List<Box> HandTutorialScreen::Letters() const {
+    List<Box> letters;
+    for (auto& screen : UIScreenManager::Instance()->InReach())
+        for (auto& text : screen->node->GetAllInChildren<Text>()) {
+            if (!text->node->Active() || text->text.empty()) continue;
+            Vec2 size = text->Layout().size;  // the box is mostly larger
+            Box box = text->node->LocalBox();
+            auto row = float(int(text->align) / 3), column = float(int(text->align) % 3);
+            float x = box.left + (box.Width() - size.x) * column / 2;
+            float y = box.bottom + (box.Height() - size.y) * (2 - row) / 2;
+            letters.Add(ToOwn(OnScreen(*text->node, {x, y, x + size.x, y + size.y})));
+        }
+    return letters;
+}
+
+// The hand comes from below; the words stand where there is room, with "Skip" behind them, and cover nothing that is to
+// be read.
+void HandTutorialScreen::PlaceWords(const List<Box>& letters) {
+    constexpr float widest = 460, skip = 56, edge = 8;
     Vec2 middle{(hole.left + hole.right) / 2, (hole.bottom + hole.top) / 2}, half = node->Size() * .5f;
-    handObject->SetAnchoredPosition(middle);
-    // The hand comes from below; the words stand where there is room, and "Skip" behind them: no title is covered.
-    float outwards = middle.y < 0 ? 1 : -1, needed = handMessageText->PreferredWidth() + 56;
+    float needed = handMessageText->PreferredWidth() + 56;
     float wide = std::clamp(needed, 200.f, widest), high = needed > widest ? 100 : 60, all = high + skip;
-    float y = outwards > 0 ? hole.top + all / 2 + edge : hole.bottom - all / 2 - 96;
-    Vec2 at{std::clamp(middle.x, wide / 2 - half.x + edge, half.x - wide / 2 - edge),
-            std::clamp(y, all / 2 - half.y + edge, half.y - all / 2 - edge)};
+    Vec2 reach{half.x - wide / 2 - edge, half.y - all / 2 - edge};
+    float y = middle.y < 0 ? hole.top + all / 2 + edge : hole.bottom - all / 2 - 96;
+    Vec2 best{std::clamp(middle.x, -reach.x, reach.x), std::clamp(y, -reach.y, reach.y)};
+
+    auto around = [&](Vec2 at) { return Box{at.x - wide / 2, at.y - all / 2, at.x + wide / 2, at.y + all / 2}; };
+    if (Covered(around(best), letters)) {
+        Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};
+        float least = INFINITY;
+        for (float x = -reach.x; x <= reach.x; x += 40)
+            for (float y = -reach.y; y <= reach.y; y += 20) {
+                Box box = around({x, y});
+                if (box.Meets(hole) || box.Meets(hand)) continue;
+                float cost = float(Covered(box, letters)) * 400 + (Vec2{x, y} - middle).Length();
+                if (cost < least) least = cost, best = {x, y};
+            }
+    }
+    words = around(best);
+    float outwards = best.y > middle.y ? 1 : -1;
     textContainer->SetSize({wide, high});
-    textContainer->SetAnchoredPosition({at.x, at.y - outwards * skip / 2});
-    SkipGuide->SetAnchoredPosition({at.x, at.y + outwards * high / 2});
+    textContainer->SetAnchoredPosition({best.x, best.y - outwards * skip / 2});
+    SkipGuide->SetAnchoredPosition({best.x, best.y + outwards * high / 2});
 }
 
 void HandTutorialScreen::Hide() {

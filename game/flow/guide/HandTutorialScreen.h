@@ -18,15 +18,19 @@ public:
     void Hide();
     bool IsTapped();  // since it points there: once
     void OnSkipClick();
+    List<Box> Letters() const;  // what can be read in the panels in reach, in own units
 
     void OnFrame() override;
 
 private:
     Vec2 ToOwn(Vec2 screen) const;
+    Box ToOwn(Box screen) const;
     void Place(Box around);
+    void PlaceWords(const List<Box>& letters);
     void LayHand(Node& target, const char* hint);
 
     Ref<Node> shown;
-    Box hole;  // in own units
+    Box hole, words;                     // in own units; the second with "Skip"
+    std::pair<Box, std::string> placed;  // for which hole and words
     bool isPressed = false, isTapped = false;
 };

@@ -175,7 +175,7 @@ static constexpr GuideStep Home(const char* hint) { return {.hint = hint, .done 
 
 static const GuideStep smith[] = {
     Home("Tap to return to lobby"),
-    {.hint = "Blacksmith tutorial start"},
+    {.hint = "Blacksmith tutorial start", .each = .03},
     {.target = "Blacksmith/Tap", .hint = "Tap on the Blacksmith to see his services"},
     {.panel = "BlacksmithPanel", .target = "Weapons and armor", .hint = "Press the weapon / equipment."},
     {.panel = "BlacksmithPanel", .target = "Strengthens", .hint = "Tap on the Upgrade button"},
@@ -267,7 +267,7 @@ static const GuideStep team[] = {
     {.hint = "Click the Close button to close the notification window.",
      .done = [] { return !Open("CompanionEvolveConfirmPanel"); },
      .pick = Guide::WayBack},
-    {.hint = "Companion strengthen and evolve tutorial start"},
+    {.hint = "Companion strengthen and evolve tutorial start", .each = .02},
     {.target = "BasicButtons/Companions",
      .hint = "Tap to open Companion Menu",
      .done = [] { return Open("CompanionInventoryPanel"); }},
@@ -284,7 +284,8 @@ static const GuideStep team[] = {
 static const GuideStep learning[] = {
     Home("Tap on the Back button to return to lobby"),
     {.hint = "You can unlock powerful skills when you reach certain level. Skills are very useful in battle  and it "
-             "can help you eliminate spirits much faster."},
+             "can help you eliminate spirits much faster.",
+     .each = .02},
     {.target = "BasicButtons/Skills", .hint = "Tap on Skill to have a view of your skills"},
     {.panel = "SkillsPanel", .target = "TutorialSkillSlot", .hint = "Tap on the skill icon to see its properties"},
     {.panel = "SkillsPanel", .target = "confirmButton", .hint = "Tap on Learn Skill to start"},
@@ -296,12 +297,13 @@ static const GuideStep skill[] = {
      .done = [] { return Open("SkillsPanel"); }},
     {.panel = "SkillsPanel", .target = "TutorialSkillSlot", .hint = "Tap on the skill icon to see its properties"},
     {.panel = "SkillsPanel", .target = "equipButton", .hint = "Tap to Equip the skill", .done = SkillIsAtHand},
-    {.hint = "Skill set finish"}};
+    {.hint = "Skill set finish", .each = .02}};
 
 static const GuideStep farewell[] = {
     Home("Tap to return to lobby"),
     {.hint = "That looks sharp! Be careful with that! Now, I’ve taught everything you need. Carry on with your "
-             "adventures and may the Goddess bless you in your adventures!"}};
+             "adventures and may the Goddess bless you in your adventures!",
+     .each = .03}};
 
 // --- In order
 

@@ -20,19 +20,19 @@ static void StopVoices() {
         SoundManager::StopSFX(voice);
 }
 
-void TutorialScreen::Say(const std::string& words) {
+void TutorialScreen::Say(const std::string& words, double forLetter) {
     StopVoices();
     guideNameText->text = Localization::Localize("Guide [Maya]");
     message.clear();
     for (auto& key : Split(words, '|'))
         message += (message.empty() ? "" : " ") +
                    (key == "{0}" ? GameInformation::FinalUsername : Localization::Localize(key));
-    shown = 0, begun = Time::Real();
+    shown = 0, begun = Time::Real(), each = forLetter;
+    isSkipped = false;
     guideMessageText->text = "";
 }
 
 void TutorialScreen::OnFrame() {
-    constexpr double each = .01;
     if (shown >= message.size()) return;
     auto letters = std::size_t((Time::Real() - begun) / each);
     shown = 0;
@@ -48,5 +48,6 @@ void TutorialScreen::OnNextButtonClick() {
 }
 void TutorialScreen::OnSkipButtonClick() {
     SoundManager::PlayButtonTapSFX();
+    isSkipped = true;
     UIScreenManager::Instance()->ForceHide(ScreenName());
 }

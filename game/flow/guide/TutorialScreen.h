@@ -7,14 +7,16 @@ class TutorialScreen : public ActiveScreen {
 public:
     Ref<Text> guideNameText, guideMessageText;
 
-    void Say(const std::string& words);  // keys, with "|" between them; "{0}" is the player's name
+    // Keys, with "|" between them; "{0}" is the player's name. So many seconds for each letter.
+    void Say(const std::string& words, double each);
     void OnNextButtonClick();
-    void OnSkipButtonClick();  // ends these words only
+    void OnSkipButtonClick();
+    static inline bool isSkipped = false;  // the last words, and with them what would follow there
     void OnFrame() override;
     void OnBack() override {}  // the back key leaves nothing out
 
 private:
     std::string message;
     std::size_t shown = 0;
-    double begun = 0;
+    double begun = 0, each = 0;
 };

@@ -37,13 +37,13 @@ std::string Character_OkButton::Refusal(const std::string& name) {
         char32_t letter = NextLetter(name, at);
         length += letter > 0xFFFF ? 2 : 1, refusedLetter |= IsRefusedLetter(letter);
     }
-    if (name.empty())
-        return buildType() == BuildData::LocateType::Korea ? "Please enter your game ID with at least four characters."
-                                                           : "No name entered.";
+    bool isKorean = buildType() == BuildData::LocateType::Korea;
+    if (name.empty()) return isKorean ? "Please enter your game ID with at least four characters." : "No name entered.";
     if (length < 4 || length > 9) return "You can create from more than 4 characters to less than 9 characters.";
     if (name.find("System") != name.npos || name.find_first_of("`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ") != name.npos)
         return notAllowed;
-    if (length <= 4 && Localization::currentLanguage == "English") return "Minimum acceptable number of letters is 5.";
+    if (length <= 4 && Localization::currentLanguage == "English" && !isKorean)
+        return "Minimum acceptable number of letters is 5.";
     return refusedLetter ? notAllowed : "";
 }
 

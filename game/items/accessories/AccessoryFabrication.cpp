@@ -17,6 +17,7 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -174,10 +175,11 @@ void AccessoryFabrication::OnClickGotoSomewhere(int place) {
     if (busy || place < 0 || place >= int(std::size(panels)) || (place == lottery && GameManager::IsTutorial())) return;
     if (!DynamicErrorScreen::IsBuilt(panels[place])) return;
     if (place == processing) return MaterialProcessingScreen::OpenFor(PartOf(recipe, wanted).id);
-    auto screens = UIScreenManager::Instance();
-    for (const char* inTheWay : {"InventorySystemPanel", "BlacksmithPanel", "BlacksmithAccessoryFabricationPanel"})
-        screens->ForceHide(inTheWay);
-    screens->Show(panels[place]);
-    if (place == mine) screens->Tell("PortalPanel", "OnMiningButtonClick");
-    if (place == shop) screens->Tell("ItemMallPanel", "OnMaterialButtonClick");
+    Doors::Press(panels[place], [place] {
+        auto screens = UIScreenManager::Instance();
+        for (const char* inTheWay : {"InventorySystemPanel", "BlacksmithPanel", "BlacksmithAccessoryFabricationPanel"})
+            screens->ForceHide(inTheWay);
+        if (place == mine) screens->Tell("PortalPanel", "OnMiningButtonClick");
+        if (place == shop) screens->Tell("ItemMallPanel", "OnMaterialButtonClick");
+    });
 }

@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Layout.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
@@ -123,9 +124,13 @@ void BlackSmithTutorial::SettingObj(float position_x, float position_y, float sc
     SetActive(active);
 }
 void BlackSmithTutorial::PointAt(Ref<Node> control) {
-    if (control && !GameInformation::Tutorialing) {  // from its upper right corner, so that it can be read
+    if (control && !GameInformation::Tutorialing) {  // a light behind it, and behind all that stands around
+        Ref<Node> window = control->Parent();
+        while (window->Get<LayoutGroup>()) window = window->Parent();  // it would make room there
+        node->SetParent(window, false), node->SetFirstSibling();
         Vec2 size = control->Size(), pivot = control->Rect().pivot;
-        emphaObj->SetPosition(control->ToWorld({size.x * (1 - pivot.x), size.y * (1 - pivot.y), 0}));
+        emphaObj->SetSize(size + Vec2{120, 130});
+        emphaObj->SetPosition(control->ToWorld({size.x * (.5f - pivot.x), size.y * (.5f - pivot.y), 0}));
     }
     SetActive(bool(control));
 }

@@ -40,7 +40,7 @@ struct Smith : WithThings {
     }
     void WaitForOutcome(const char* outcome) {
         WaitToSee(InPanel(std::string("UpgradeSucessPanel/outcome/Sign/") + outcome));
-        WaitToSee(InPanel("UpgradeSucessPanel/Ways/close"));
+        WaitToSee(InPanel("UpgradeSucessPanel/Next/Ways/close"));
     }
 };
 
@@ -115,7 +115,7 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     EXPECT_EQ(GameInformation::PlayerGold(), 777) << "what was left after the last try";
     GameInformation::SetPlayerGold(gold);  // something else brings more
     WaitForOutcome("failed");
-    Press("UpgradeSucessPanel/Ways/close");
+    Press("UpgradeSucessPanel/Next/Ways/close");
     EXPECT_EQ(GameInformation::PlayerGold(), gold) << "watching the tries costs nothing";
 
     Deal::fate = 1;
@@ -149,13 +149,13 @@ TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
     EXPECT_TRUE(Piece(others[0])) << "the shield went instead";
     EXPECT_EQ(InventoryDataHandler::Instance().Held(shield), 4);
     EXPECT_EQ(InventoryDataHandler::Instance().Held(normalStone), 4);
-    Press("UpgradeSucessPanel/Ways/close");
+    Press("UpgradeSucessPanel/Next/Ways/close");
 
     Press("BlacksmithAdvancePanel/Window/startButton");
     WaitForOutcome("failed");
     EXPECT_FALSE(Piece(others[0]));
     EXPECT_EQ(Piece(sword)->grade, 3);
-    Press("UpgradeSucessPanel/Ways/close");
+    Press("UpgradeSucessPanel/Next/Ways/close");
 
     Deal::fate = 1;
     double strength = Piece(sword)->strength;
@@ -185,7 +185,7 @@ TEST_F(Smith, TheSixthStarLeadsToTheTiers) {
     TapThing(others[0]);
     Press("BlacksmithAdvancePanel/Window/startButton");
     WaitForOutcome("succeeded");
-    Press("UpgradeSucessPanel/Ways/BlacksmithAscensionPanel");
+    Press("UpgradeSucessPanel/Next/Ways/BlacksmithAscensionPanel");
     Loop::Run(30);
     EXPECT_TRUE(Screens().IsVisible("BlacksmithAscensionPanel"));
     EXPECT_FALSE(Node::FindActive("DynamicErrorPanel")) << "it takes the piece";
@@ -206,7 +206,7 @@ TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
     EXPECT_FALSE(Screens().Open<SmithBench>("BlacksmithUpgradeEquipmentPanel")->upgradeSlotItem->thing)
         << "there is nothing left to upgrade";
     EXPECT_TRUE(Screens().Open<ResultScreen>("UpgradeSucessPanel")->tutorialPanel->ActivityObj()) << "the first time";
-    Press("UpgradeSucessPanel/Ways/BlacksmithAdvancePanel");  // on with the same piece
+    Press("UpgradeSucessPanel/Next/Ways/BlacksmithAdvancePanel");  // on with the same piece
     WaitToSee("MaterialPlusObj");
     EXPECT_EQ(Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel")->upgradeSlotItem->thing.Id(), sword);
     Press("MaterialPlusObj");
@@ -261,7 +261,7 @@ TEST_F(Smith, TheBagStaysOnlyBesideSomething) {
     Press("oneTouchButton");
     Press("OneTouchMaxUIPanel/Window/confirm");
     WaitForOutcome("succeeded");
-    Press("UpgradeSucessPanel/Ways/BlacksmithFusionSystemPanel");
+    Press("UpgradeSucessPanel/Next/Ways/BlacksmithFusionSystemPanel");
     WaitToSee(InPanel("BlacksmithFusionSystemPanel/Window/CloseButton"));
     Press("BlacksmithFusionSystemPanel/Window/CloseButton");
     EXPECT_TRUE(Screens().IsVisible("InventorySystemPanel")) << "beside the smith's menu";

@@ -282,7 +282,7 @@ void CompanionStrengthenScreen::TellHighest() {
             leave();
             Manager().Tell("CompanionDetailPanel", "OnEvolveButtonClick");
         });
-    if (question) question->SetIsGlowing(true);
+    if (question) question->SetIsGlowing(!GameInformation::IsCompanionStrengthenDone);
 }
 
 void CompanionStrengthenScreen::OnQuestionDeclined() {

@@ -12,8 +12,8 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(BlacksmithReforgeScreen, GreatWork, materialExpTexts, stoneMarks, currentExpBarImage, previewExpBarImage,
-       expBarText, goNextProcessButton)
-CALLS(BlacksmithReforgeScreen, ChooseStone, ChangeCount, OnClickGoNextProcess)
+       expBarText, goNextProcessButton, countText, plusButton, minusButton)
+CALLS(BlacksmithReforgeScreen, ChooseStone, OnClickGoNextProcess)
 
 constexpr int firstTier = 75, reforge = 2;
 
@@ -72,15 +72,21 @@ void BlacksmithReforgeScreen::ChooseStone(int position) {
     count = count ? 0 : Useful(*main.Piece(), position);
     UIScreenManager::Redraw();
 }
-void BlacksmithReforgeScreen::ChangeCount(int more) {
-    Thing main = Main();
-    if (busy || !main) return;
-    SoundManager::PlayButtonTapSFX();
-    int& count = counts[std::size_t(chosen)];
-    if (more > 0 && !Room(*main.Piece(), chosen)) return void(DynamicErrorScreen::Say("Can't put more materials."));
-    if (count + more > Held(chosen)) return void(DynamicErrorScreen::Say("Maximum quantity that can be processed."));
-    count = std::max(0, count + more);
-    UIScreenManager::Redraw();
+
+void BlacksmithReforgeScreen::OnFirstFrame() {
+    GreatWork::OnFirstFrame();
+    for (auto& button : {plusButton, minusButton}) {
+        button->targetText = countText;
+        button->basicCondition = {button == plusButton ? 1 : -1, .15f, 0};
+        button->CountChangeAction = [this](int count) {
+            if (!busy) counts[std::size_t(chosen)] = count;
+            isOld = true;
+        };
+    }
+    plusButton->MaxCountOverAction = [this] {
+        DynamicErrorScreen::Say(Room(*Main().Piece(), chosen) ? "Maximum quantity that can be processed."
+                                                              : "Can't put more materials.");
+    };
 }
 
 void BlacksmithReforgeScreen::Buy(const Thing& main) {
@@ -183,6 +189,8 @@ void BlacksmithReforgeScreen::Redraw() {
         materialExpTexts[i]->color = each > stone.count ? CustomColor::orange : White;  // made for this very piece
         stoneMarks[i]->SetActive(main && chosen == i);
     }
+    countText->text = std::to_string(counts[std::size_t(chosen)]);
+    for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(piece ? Useful(*piece, chosen) : 0, 0);
     buyButton->node->SetActive(piece && Lacking(*piece, chosen));
     const char* next = piece && share(0) >= 1 ? WayOn(*piece) : nullptr;
     goNextProcessButton->node->SetActive(next);

@@ -1,6 +1,7 @@
 // Weekday stones fill a piece's experience from level 75 on, and with it its strength grows. A full one can go on.
 #pragma once
 #include "game/items/reforge/GreatWork.h"
+#include "game/ui/widgets/ItemCountChangeButton.h"
 
 class BlacksmithReforgeScreen : public GreatWork {
 public:
@@ -10,13 +11,14 @@ public:
     List<Ref<Text>> materialExpTexts;
     List<Ref<Node>> stoneMarks;
     Ref<Image> currentExpBarImage, previewExpBarImage;
-    Ref<Text> expBarText;
+    Ref<Text> expBarText, countText;  // so many of the stone that was chosen last
+    Ref<ItemCountChangeButton> plusButton, minusButton;
     Ref<Button> goNextProcessButton;
 
     void ChooseStone(int position);  // puts in as many as are useful; once more: none
-    void ChangeCount(int more);      // of the stone that was chosen last
     void OnClickGoNextProcess();
     void OnMainClick() override;
+    void OnFirstFrame() override;
     void Redraw() override;
 
 protected:

@@ -97,6 +97,10 @@ void ItemSlot::ShowStars(int count, int red) {
         gradeImages[i]->node->SetActive(i < count);
         if (i < count) gradeImages[i]->sprite = Resource(i < red ? "star red" : "star 01");
     }
+    if (gradeImages.empty() || !count) return;
+    Node& row = *gradeImages[0]->node->Parent();
+    float fits = std::min(1.f, (node->Size().x - 6) / row.Size().x);  // seven are wider than a small cell
+    row.SetLocalScale({fits, fits, 1});
 }
 
 void ItemSlot::ShowUpgrade(int level, int highest) {

@@ -13,6 +13,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/ui/Doors.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -41,10 +42,7 @@ static const bool answered = [] {
         if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"))
             hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
     });
-    return Question::Yes(&Question::IsPartyChannel, [](Question&) {
-        if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel")) hud->hudContainer->SetActive(false);
-        Manager().Show("ChannelSelectPanel");
-    });
+    return Question::Yes(&Question::IsPartyChannel, [](Question&) { Doors::Press("ChannelSelectPanel"); });
 }();
 
 // --- Another channel
