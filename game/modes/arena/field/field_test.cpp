@@ -10,6 +10,7 @@
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ArenaPlayerData.h"
+#include "game/core/sound/SoundManager.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Properties.h"
 #include "game/core/state/Speed.h"
@@ -244,6 +245,7 @@ TEST_F(ArenaFight, ThreeFightThreeUntilTheTimeIsUp) {
     EXPECT_EQ(Fighters(false).size(), 3u);
     own->Suffer(1e12, false, false);
     ASSERT_LT(own->Hp(), 1);
+    for (std::string heard : {"SlashHitEffect", "_Die"}) EXPECT_TRUE(SoundManager::IsPlaying(heard)) << heard;
     EXPECT_TRUE(Node::FindActive("ForestHUDPanel")) << "whoever has fallen watches, and may leave";
     UIScreenManager::Instance()->Show("GameOverPanel");
     Tap("GameOverPanel/Revive");
