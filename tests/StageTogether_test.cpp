@@ -26,6 +26,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/tables/Dungeons.h"
+#include "game/flow/connection/Connection.h"
 #include "game/modes/daily/DailyDungeon.h"
 #include "game/modes/raid/RaidPlayers.h"
 #include "game/modes/temple/CooperativeDungeon.h"
@@ -210,7 +211,7 @@ TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
     Go(Temple);
     ASSERT_TRUE(GeneratorParent::forestGenerator->Holds());
     PartyLink::EmitLeaveParty();
-    LeaveStage::Now();
+    Node::Create("Silence")->Add<ErrorTimer>()->TimeOut();  // of the servers
     WaitForVillage();
     Tap("showHUDToggle"), Tap("Tower");
     WaitForScene("BattleTower");

@@ -255,8 +255,10 @@ TEST_F(NetworkMonsters, OnlyDamageThatCanBeReachesWhoLeads) {
     say("UpdateMonsterDying", {0, 1.f});
     say("MonsterRegen", {0, Vec3{900, 0, 0}});
     say("EnemyEffect", {77, 0});
+    for (double drained : {20., -5.}) say("EnemyDrains", {drained, 0});
     Pass(3);
     EXPECT_EQ(info->tempEnemyHp, 60);
+    EXPECT_EQ(info->DrainDamage, 20) << "it lives on guests, too";
     EXPECT_FALSE(info->wasDead);
     say("EnemyEffect", {0, 0});
     Pass(2);
