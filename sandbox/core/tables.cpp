@@ -88,7 +88,7 @@ static void TellCompanions(Json& tables) {
         if (ways[i][1].AsInt() == fromEvents) eventOnes.insert(ways[i][0].AsInt());
     for (auto& kind : Catalogue::Companions()) {
         int type = int(std::find(std::begin(types), std::end(types), kind.type) - types);
-        constexpr int upgrades = 5, highest = 115;
+        constexpr int upgrades = Belongings::companionUpgrades, highest = 115;
         OwnedCompanion first, last;
         first.kind = last.kind = kind.id, last.upgrade = upgrades, last.level = highest;
         CompanionPower least = Belongings::PowerOf(first), most = Belongings::PowerOf(last);
@@ -98,7 +98,7 @@ static void TellCompanions(Json& tables) {
         stat["Attack_Min_Min"] = least.attackMin, stat["Attack_Min_Max"] = most.attackMin;
         stat["HP_Min"] = least.hp, stat["HP_Max"] = most.hp;
         stat["DEF_Min"] = least.defense, stat["DEF_Max"] = most.defense;
-        stat["CRIT_Rate_Min"] = 5, stat["CRIT_Rate_Max"] = 5 + kind.grade;
+        stat["CRIT_Rate_Min"] = least.critical, stat["CRIT_Rate_Max"] = most.critical;
         stat["MaxStrengthen_UpgradeLevel"] = upgrades;
         typeData["Companion_EquipmentID"] = kind.id, typeData["Companion_TypeID"] = type;
         typeData["Companion_KindID"] = eventOnes.contains(kind.id) ? 2 : 1;

@@ -9,6 +9,7 @@
 #include "sandbox/flow/ServerTime.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Look.h"
 #include "sandbox/social/Mails.h"
 
 namespace sandbox {
@@ -45,7 +46,11 @@ static int KindOf(const Listing& listing) {
 static const PieceKind* PieceOf(const Listing& listing) {
     return Catalogue::Find(Catalogue::Pieces(), KindOf(listing));
 }
-static std::string NameOf(const Listing& listing) { return Amount{KindOf(listing)}.Name(); }
+static Look LookOf(const Listing& listing) {
+    auto looks = Look::Of(listing.parcel, Character());
+    return looks.empty() ? Look() : looks[0];
+}
+static std::string NameOf(const Listing& listing) { return LookOf(listing).name; }
 
 // --- Villagers buy and sell, too
 
@@ -159,24 +164,18 @@ SCRIPT("Market/renew_Item_List", "itemList") {
     call.answer["AddCount"] = Counters::Of(call.store, character)["today/listings"];
     call.answer["item_list"] = Json::Array();
     for (auto& listing : Open(call.store)) {
-        const Belongings& things = listing.parcel.things;
-        auto* kind = PieceOf(listing);
-        auto* pet = Catalogue::Find(Catalogue::Companions(), KindOf(listing));
-        auto* jewel = Catalogue::Find(Catalogue::Accessories(), KindOf(listing));
+        Look look = LookOf(listing);
         Json row;
-        row["Market_ID"] = listing.id, row["Equipment_Name"] = NameOf(listing);
-        row["Star_GradeID"] = kind ? things.pieces[0].grade : pet ? pet->grade : jewel ? jewel->grade + 1 : 0;
+        row["Market_ID"] = listing.id, row["Equipment_Name"] = look.name;
+        row["Star_GradeID"] = look.stars, row["Upgrade_Level"] = look.upgrade;
         row["Gold_Price"] = listing.gold, row["Diamond_Price"] = 0, row["Much"] = listing.count;
         row["Expiration"] = listing.until - ServerTime();
-        row["Upgrade_Level"] = kind    ? things.pieces[0].upgrade
-                               : pet   ? things.companions[0].upgrade
-                               : jewel ? things.accessories[0].upgrade
-                                       : 0;
         row["isOwn"] = listing.seller == character.number ? 1 : 0;
-        row["Item_Type"] = kind                       ? types[kind->place]
-                           : pet                      ? companion
-                           : jewel                    ? accessory
-                           : listing.type == Material ? material
+        auto* piece = PieceOf(listing);
+        row["Item_Type"] = piece                       ? types[piece->place]
+                           : look.bag == CompanionBag ? companion
+                           : look.bag == AccessoryBag ? accessory
+                           : look.bag == MaterialBag  ? material
                                                       : potion;
         call.answer["item_list"].Add(std::move(row));
     }
@@ -251,26 +250,23 @@ SCRIPT("Market/renew_Edit_Price", "editPrice") {
 // --- One of them, whole
 
 static void View(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
-    constexpr int firstGem = 510, ofAStar = 700;
-    bool isWeapon = kind.place == 1;
-    answer["name"] = kind.name, answer["up_level"] = piece.upgrade,
-    answer["max_up_level"] = Belongings::MostUpgrades(piece);
-    answer["req_Level"] = kind.level, answer["Equipment_Level"] = kind.level, answer["grade"] = piece.grade;
-    answer["max_Count"] = std::min(kind.grade, 6), answer["cur_SlotCount"] = int(piece.gems.size());
-    answer["itemType"] = kind.raid ? 1 : 0, answer["item_id"] = piece.id;
-    answer["current_exp"] = piece.experience, answer["required_exp"] = ofAStar;
-    if (isWeapon)
-        answer["atk_min"] = piece.strength, answer["atk_max"] = piece.strength * 1.4;
+    Look look = Look::Of(piece);
+    answer["name"] = look.name, answer["up_level"] = look.upgrade, answer["max_up_level"] = look.mostUpgrades;
+    answer["req_Level"] = look.level, answer["Equipment_Level"] = look.level, answer["grade"] = look.stars;
+    answer["max_Count"] = look.sockets, answer["cur_SlotCount"] = int(look.gems.size());
+    answer["itemType"] = look.isOfRaid ? 1 : 0, answer["item_id"] = piece.id;
+    answer["current_exp"] = look.experience, answer["required_exp"] = look.fullExperience;
+    if (kind.place == 1)
+        answer["atk_min"] = look.least, answer["atk_max"] = look.most;
     else
-        answer["def"] = piece.strength, answer["atk"] = 0, answer["equipment_Type_ID"] = kind.place;
+        answer["def"] = look.least, answer["atk"] = 0, answer["equipment_Type_ID"] = kind.place;
     std::string names, bonuses, values, sockets, levels;
     int socket = 0;
-    for (auto& gem : piece.gems) {
+    for (auto& gem : look.gems) {
         const char* next = socket++ ? "+" : "";
-        auto* known = Catalogue::Find(Catalogue::Materials(), gem.kind);
-        names += next + std::string(known ? known->name : " "), sockets += next + std::to_string(socket);
-        bonuses += next + std::to_string(known ? gem.kind - firstGem : 0), levels += next + std::to_string(gem.level);
-        values += next + engine::ToText(known ? GemKind::first + GemKind::each * gem.level : 0.);
+        names += next + std::string(gem.kind ? gem.name : " "), sockets += next + std::to_string(socket);
+        bonuses += next + std::to_string(gem.bonus), levels += next + std::to_string(gem.level);
+        values += next + engine::ToText(gem.gain);
     }
     answer["gem_name"] = names, answer["gem_desc"] = bonuses, answer["gem_val"] = values;
     answer["gem_Slot"] = sockets, answer["gem_level"] = levels, answer["optionData"] = Json::Array();
@@ -283,18 +279,18 @@ static void View(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
     }
 }
 static void View(Json& answer, const OwnedCompanion& companion, const CompanionKind& kind) {
-    constexpr int upgrades = 5, criticalRate = 5;
+    Look look = Look::Of(companion);
     CompanionPower power = Belongings::PowerOf(companion);
-    answer["name"] = kind.name, answer["skill"] = kind.skill, answer["grade"] = kind.grade;
-    answer["str_level"] = companion.upgrade, answer["max_str_level"] = upgrades;
-    answer["hp"] = power.hp, answer["def"] = power.defense, answer["crit"] = criticalRate;
-    answer["atk_min"] = power.attackMin, answer["atk_max"] = power.attackMax;
+    answer["name"] = look.name, answer["skill"] = kind.skill, answer["grade"] = look.stars;
+    answer["str_level"] = look.upgrade, answer["max_str_level"] = look.mostUpgrades;
+    answer["hp"] = power.hp, answer["def"] = power.defense, answer["crit"] = power.critical;
+    answer["atk_min"] = look.least, answer["atk_max"] = look.most;
 }
 static void View(Json& answer, const OwnedAccessory& accessory, const AccessoryKind& kind) {
     answer["name"] = kind.name, answer["rank"] = kind.grade, answer["type"] = kind.type;
     answer["upgradeLevel"] = accessory.upgrade, answer["Required_Level"] = kind.Level();
     answer["highGrade"] = accessory.imprints.empty() ? 0 : std::max(1, accessory.imprintGrade);
-    answer["default_type"] = kind.mainOption, answer["default_Amount"] = accessory.strength;
+    answer["default_type"] = Belongings::MainOption(accessory), answer["default_Amount"] = accessory.strength;
     answer["SubOption_Count"] = int(accessory.lines.size());
     for (auto& line : accessory.lines) {
         answer[engine::Format("Option{0}_Type", line.number)] = line.type;
@@ -314,9 +310,8 @@ SCRIPT("Market/renew_Item_View", "itemList") {
         return View(call.answer, things.companions[0], *pet);
     if (auto* jewel = Catalogue::Find(Catalogue::Accessories(), kind))
         return View(call.answer, things.accessories[0], *jewel);
-    auto* material = Catalogue::Find(Catalogue::Materials(), kind);
-    call.answer["name"] = NameOf(listing), call.answer["Item_Count"] = listing.count;
-    call.answer["desc"] = material ? material->description : "";
+    Look look = LookOf(listing);
+    call.answer["name"] = look.name, call.answer["desc"] = look.text, call.answer["Item_Count"] = listing.count;
 }
 
 // A companion that is shown to a partner.

@@ -72,6 +72,30 @@ TEST_F(MarketCalls, TheVerySwordAndItsPriceComeByMail) {
     EXPECT_EQ(earned.parcel.amounts.at(0).count, 5007);
 }
 
+TEST_F(MarketCalls, AnAdvancedSwordHasTheSameStarsEverywhere) {
+    constexpr int stars = 5, upgrades = 4;  // its kind has three
+    Belongings own = Belongings::Of(world.store, Ben());
+    for (auto& piece : own.pieces)
+        if (piece.id == sword) piece.grade = stars, piece.upgrade = upgrades;
+    own.Save(world.store, Ben());
+    EXPECT_EQ(List(1, sword, 1, 5007), 1);
+    auto card = Newest();
+    EXPECT_EQ(card["Star_GradeID"].AsInt(), stars);
+    auto seen = Ask("Market/renew_Item_View", "itemList", {{"market_id", card["Market_ID"].AsText()}});
+    EXPECT_EQ(seen["grade"].AsInt(), stars);
+    EXPECT_EQ(Buy(card["Market_ID"].AsInt(), 1), 1);
+    auto letter = Ask("Mail/renew_Mail_with_MartketItem", "withMarketItem", {})["mailData"][0];
+    EXPECT_EQ(letter["mail_reward1_ItemGrade"].AsInt(), stars);
+    EXPECT_EQ(letter["mail_reward1_Upgrade"].AsInt(), upgrades);
+    Ask("Mail/renew_Claim_Mail_Reward", "mailReward", {{"mail_id", letter["mail_ID"].AsText()}});
+    auto bag = Ask("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory", {{"inventoryType", "1"}});
+    auto swords = bag["WeaponInventory"]["WeaponInventoryData"];
+    bool isThere = false;
+    for (int i = 0; i < swords.Count(); i++)
+        isThere |= swords[i]["WeaponID"].AsInt() == sword && swords[i]["Grade"].AsText() == "FIVESTAR";
+    EXPECT_TRUE(isThere);
+}
+
 TEST_F(MarketCalls, SomeOfAStackLeaveTheRest) {
     EXPECT_EQ(List(4, potion, 5, 107), 1);
     int id = Newest()["Market_ID"].AsInt();

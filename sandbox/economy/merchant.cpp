@@ -25,10 +25,9 @@ SCRIPT("Merchant/renew_Merchant_ItemList_Consumables", "potions") {
     Character character = Players::Playing(call, Players::Of(call));
     for (int id : potions) {
         auto* kind = Catalogue::Find(Catalogue::Potions(), id);
-        bool heals = std::string_view(kind->effect) == "HPREGEN";
         Json row;
         row["Item_User"] = "Player", row["Equipment_Name"] = kind->name, row["Primary_key"] = id;
-        row["Description"] = heals ? "Gives back health." : "Gives back mana.";
+        row["Description"] = kind->description;
         row["Effect_Rate"] = kind->rate, row["Cooldown"] = oneAStage, row["Price"] = PriceOf(id, character);
         row["Item_Type"] = "CONSUMEABLE", row["Effect_Type"] = kind->effect;
         call.answer["potions"].Add(std::move(row));

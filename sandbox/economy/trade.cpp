@@ -6,6 +6,7 @@
 #include "sandbox/economy/Handover.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Look.h"
 #include "sandbox/multiplayer/Parties.h"
 
 namespace sandbox {
@@ -84,13 +85,13 @@ static BagBit BagOf(int type) {
 
 static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind) {
     constexpr const char* words[] = {"One", "Two", "Three", "Four", "Five", "Six"};
-    constexpr int firstGem = 510, firstTier = 75, ofAStar = 700;
+    constexpr int firstTier = 75;
+    Look look = Look::Of(piece);
     Json told;
     if (kind.place == 1)
-        told["attackMinValue"] = std::to_string(piece.strength),
-        told["attackMaxValue"] = std::to_string(piece.strength * 1.4);
+        told["attackMinValue"] = std::to_string(look.least), told["attackMaxValue"] = std::to_string(look.most);
     else
-        told["defValue"] = std::to_string(piece.strength);
+        told["defValue"] = std::to_string(look.least);
     told["equipmentType"] = kind.place;
     int i = 0;
     for (auto& line : piece.lines) {
@@ -100,20 +101,19 @@ static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind) {
         told["tierKind" + n] = line.kind;
     }
     told["tierOptionCount"] = i;
-    told["itemName"] = kind.name, told["itemGrade"] = piece.grade, told["itemUpgradeLevel"] = piece.upgrade;
-    told["itemMaxUpgradeLevel"] = Belongings::MostUpgrades(piece);
-    told["maxGemstoneSlot"] = std::min(kind.grade, 6), told["currentGemstoneSlot"] = int(piece.gems.size());
-    for (std::size_t k = 0; k < std::min(piece.gems.size(), std::size(words)); k++) {
-        const Gem& gem = piece.gems[k];
+    told["itemName"] = look.name, told["itemGrade"] = look.stars, told["itemUpgradeLevel"] = look.upgrade;
+    told["itemMaxUpgradeLevel"] = look.mostUpgrades;
+    told["maxGemstoneSlot"] = look.sockets, told["currentGemstoneSlot"] = int(look.gems.size());
+    for (std::size_t k = 0; k < std::min(look.gems.size(), std::size(words)); k++) {
+        const Look::Inlay& gem = look.gems[k];
         std::string word = words[k];
         told["gemstoneID_" + word] = gem.id, told["gemstoneUpgradeValue_" + word] = gem.level;
-        told["gemstoneAttrbID_" + word] = gem.kind ? gem.kind - firstGem : 0;
-        told["gemstoneAttrbStat_" + word] = gem.kind ? GemKind::first + GemKind::each * gem.level : 0;
+        told["gemstoneAttrbID_" + word] = gem.bonus, told["gemstoneAttrbStat_" + word] = gem.gain;
         told["gemstoneStatus_" + word] = gem.kind ? "FULL" : "OPENED", told["gemstoneUpgradeCount_" + word] = gem.level;
-        if (auto* name = Catalogue::Find(Catalogue::Materials(), gem.kind)) told["gemstoneName_" + word] = name->name;
+        if (gem.kind) told["gemstoneName_" + word] = gem.name;
     }
-    told["requiredLevel"] = kind.level, told["itemLevel"] = kind.level, told["displayType"] = kind.raid ? 1 : 0;
-    if (kind.level >= firstTier) told["currentExp"] = piece.experience, told["requiredExp"] = ofAStar;
+    told["requiredLevel"] = look.level, told["itemLevel"] = look.level, told["displayType"] = look.isOfRaid ? 1 : 0;
+    if (look.level >= firstTier) told["currentExp"] = look.experience, told["requiredExp"] = look.fullExperience;
     return told;
 }
 
@@ -128,8 +128,8 @@ static std::optional<std::string> Describe(Parcel& parcel, Belongings& own, cons
     } else if (thing.type == Potion || thing.type == Material) {
         auto stack = std::ranges::find(own.materials, thing.id, &Owned::id);
         int kind = thing.type == Potion ? thing.id : stack == own.materials.end() ? 0 : stack->kind;
-        auto* material = Catalogue::Find(Catalogue::Materials(), kind);
-        told["itemName"] = Amount{kind}.Name(), told["ItemDescription"] = material ? material->description : "";
+        Look look = Look::Of(Amount{kind});
+        told["itemName"] = look.name, told["ItemDescription"] = look.text;
     } else
         return {};
     if (Handover::Take(parcel, own, BagOf(thing.type), thing.id, thing.count) != 1) return {};

@@ -63,11 +63,13 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     for (int i = 0; i < guides; i++) {
         constexpr int told[] = {0, 6, 8, 9, 10, 11}, experienced = 30;  // who is told of these has seen the rest
         constexpr int later[] = {13, 14, 17};                           // lessons about what opens later
+        constexpr int firstWork = 1, lastWork = 5;                      // of the smith: until one has succeeded
         auto isOf = [i](auto& all) { return std::find(std::begin(all), std::end(all), i) != std::end(all); };
         constexpr int strengthening = 14;
         bool isKnown = i == strengthening && std::ranges::any_of(character.reinforced, [](int level) { return level; });
-        bool isDue = isOf(told) ? character.level < experienced
-                                : isOf(later) && !isKnown && (newcomersAreLed || counters["guide/offered"]);
+        bool isDue = isOf(told)    ? character.level < experienced
+                     : isOf(later) ? !isKnown && (newcomersAreLed || counters["guide/offered"])
+                                   : i >= firstWork && i <= lastWork;
         Json done;
         done["isDone"] = !isDue || counters["guide/" + std::to_string(i)] ? 1 : 0;
         call.answer["TutorialGuide"].Add(std::move(done));

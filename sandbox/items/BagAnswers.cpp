@@ -5,6 +5,7 @@
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Curve.h"
+#include "sandbox/items/Look.h"
 #include "sandbox/items/companions/Runes.h"
 #include "sandbox/social/Others.h"
 
@@ -23,56 +24,51 @@ struct Row {
 constexpr const char* gradeWords[] = {"NONE",     "ONESTAR",  "TWOSTAR", "THREESTAR",
                                       "FOURSTAR", "FIVESTAR", "SIXSTAR", "SEVENSTAR"};
 constexpr const char* pieceWords[] = {"", "WEAPON", "SHIRT", "PANTS", "GAUNTLET", "SHOES"};
-constexpr int firstGem = 510;
 
 // --- Pieces
 
 static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind, bool worn) {
     Row row{worn};
     bool weapon = kind.place == 1;
-    double strength = piece.strength;
+    Look look = Look::Of(piece);
     row.Put("EquipmentType", weapon ? nullptr : "ArmorEquipmentType", pieceWords[kind.place]);
     row.Put("InventoryID", weapon ? "WeaponID" : "ArmorID", piece.id);
-    row.Put("Equipment_Name", weapon ? "Weapon" : "Armor", kind.name);
+    row.Put("Equipment_Name", weapon ? "Weapon" : "Armor", look.name);
     row.Put("Equipment_ID", "EquipmentId", kind.id);
     if (weapon) {
-        row.Put("Attack_Min", "AtkMin", strength), row.Put("Attack_Max", "AtkMax", strength * 1.4);
-        row.Put("PVP_Attack_Min", int(strength / 2)), row.Put("PVP_Attack_Max", int(strength * .7));
+        row.Put("Attack_Min", "AtkMin", look.least), row.Put("Attack_Max", "AtkMax", look.most);
+        row.Put("PVP_Attack_Min", int(look.least / 2)), row.Put("PVP_Attack_Max", int(look.most / 2));
     } else {
-        row.Put("Defense", strength), row.Put("Attack_Max", "Attack", 0);
+        row.Put("Defense", look.least), row.Put("Attack_Max", "Attack", 0);
         row.Put(nullptr, "Character_ID", 0);
     }
-    row.Put("Star_Grade", "Grade", gradeWords[piece.grade]);
+    row.Put("Star_Grade", "Grade", gradeWords[look.stars]);
     row.Put(nullptr, "Status", piece.place ? "EQUIPPED" : "UNEQUIPPED");
-    row.Put("Required_Level", "RequiredLevel", kind.level), row.Put("Equipment_Level", kind.level);
-    row.Put("Upgrade_Level", "UpgradeLevel", piece.upgrade);
-    row.Put("Max_Upgrade_Level", "MaxUpgradeLevel", Belongings::MostUpgrades(piece));
-    row.Put("Current_Exp", "CurrentExp", piece.experience);
-    constexpr int firstTier = 75, ofAStar = 700;
-    row.Put("Required_Exp", "RequiredExp", kind.level < firstTier ? 100 * (piece.upgrade + 1) * kind.grade : ofAStar);
+    row.Put("Required_Level", "RequiredLevel", look.level), row.Put("Equipment_Level", look.level);
+    row.Put("Upgrade_Level", "UpgradeLevel", look.upgrade);
+    row.Put("Max_Upgrade_Level", "MaxUpgradeLevel", look.mostUpgrades);
+    row.Put("Current_Exp", "CurrentExp", look.experience), row.Put("Required_Exp", "RequiredExp", look.fullExperience);
     row.Put("Exp_Rate", "ExpRate", 20 * kind.grade + 10 * piece.upgrade);
     row.Put("Sell_Price", "Price", Belongings::SellPrice(piece));
-    row.Put("Max_GemstoneSlot", "MaxSlot", std::min(kind.grade, 6));
-    row.Put("Current_OpenGemstoneSlot", "Cur_OpenSlot", int(piece.gems.size()));
-    row.Put("ItemType", kind.raid ? 1 : 0);
+    row.Put("Max_GemstoneSlot", "MaxSlot", look.sockets);
+    row.Put("Current_OpenGemstoneSlot", "Cur_OpenSlot", int(look.gems.size()));
+    row.Put("ItemType", look.isOfRaid ? 1 : 0);
     return row.json;
 }
 
-static double GemBonus(const Gem& gem) { return GemKind::first + GemKind::each * gem.level; }
-
 static void TellGems(Json& list, const OwnedPiece& piece, const PieceKind& kind, bool worn) {
-    for (std::size_t socket = 0; socket < piece.gems.size(); socket++) {
-        const Gem& gem = piece.gems[socket];
-        auto* gemKind = Catalogue::Find(Catalogue::Materials(), gem.kind);
-        if (!gemKind) continue;
+    int socket = 0;
+    for (auto& gem : Look::Of(piece).gems) {
+        socket++;
+        if (!gem.kind) continue;
         Row row{worn};
         row.Put("Equipment_Type_Bonus", nullptr, kind.place);
         row.Put(nullptr, kind.place == 1 ? "Gemstone_WeaponID" : "Gemstone_ArmorID", piece.id);
-        row.Put("OnEquipment_Slot", "OnSlot", int(socket) + 1);
-        row.Put("Bonus_Name", "BonusType_ID", gem.kind - firstGem);
-        row.Put("Bonus_Stat_Value", "Rate", GemBonus(gem));
+        row.Put("OnEquipment_Slot", "OnSlot", socket);
+        row.Put("Bonus_Name", "BonusType_ID", gem.bonus);
+        row.Put("Bonus_Stat_Value", "Rate", gem.gain);
         row.Put("Gemstone_InventoryID", "Gemstone_MaterialID", gem.id);
-        row.Put("EquipmentName", "Gemstone", gemKind->name);
+        row.Put("EquipmentName", "Gemstone", gem.name);
         row.Put("Upgrade", "Ups", gem.level);
         list.Add(std::move(row.json));
     }
@@ -103,7 +99,7 @@ static Json TellAccessory(const OwnedAccessory& accessory, const AccessoryKind& 
     row.Put(nullptr, "Status", accessory.holder ? "CEQUIPPED" : accessory.place ? "EQUIPPED" : "EMPTY");
     row.Put("Accessory_Type", kind.type), row.Put("Rank", kind.grade);
     row.Put("UpgradeLevel", accessory.upgrade), row.Put("Current_EXP", accessory.experience);
-    row.Put("Default_Type", kind.mainOption), row.Put("Default_Amount", accessory.strength);
+    row.Put("Default_Type", Belongings::MainOption(accessory)), row.Put("Default_Amount", accessory.strength);
     row.Put("SubOption_Count", int(accessory.lines.size()));
     for (auto& line : accessory.lines) {
         row.json[engine::Format("Option{0}_Type", line.number)] = line.type;
@@ -137,7 +133,7 @@ constexpr Gift gifts[] = {
     {"Monster_MinusDef", "Monster_MinusDef_duration", "Monster_MinusDef"},
     {"Pet_Plus_AttackDamage", "Pet_Plus_AttackDamage_duration", "Pet_Plus_AttackDamage"},
     {"Pet_Absorb_Player_TakenDamage", "Pet_Absorb_Player_TakenDamage_duration", "Pet_Absorb_Player_TakenDamage"}};
-constexpr int skillSeconds = 12, giftSeconds = 8, premiumFrom = 5, companionUpgrades = 5;
+constexpr int skillSeconds = 12, giftSeconds = 8, premiumFrom = 5;
 
 // What is told alike wherever a companion is.
 static void TellSkill(Json& row, const CompanionKind& kind, bool whoeverAsks) {
@@ -184,7 +180,7 @@ static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& 
     row.Put("Companion_CurExp", "CurExp", companion.experience);
     row.Put("Companion_ReqExp", "ReqExp", 100 * companion.level * companion.level);
     row.Put("Companion_StrengthenLevel", "StrengthenLevel", companion.upgrade);
-    row.Put("Companion_StrengthenMaxLevel", "MaxStrengthenLevel", companionUpgrades);
+    row.Put("Companion_StrengthenMaxLevel", "MaxStrengthenLevel", Belongings::companionUpgrades);
     row.Put("Companion_StrengthenCurExp", "CurStrengthenExp", 0);
     row.Put("Companion_StrengthenReqExp", "ReqStrengthenExp", 100 * kind.grade * (companion.upgrade + 1));
     row.Put("Companion_ExpRate", "StrengthenExpRate", 40 * kind.grade);
@@ -211,19 +207,13 @@ static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& 
 // --- Potions and costumes
 
 static Json TellPotion(const Owned& potion, const PotionKind& kind, bool worn) {
-    constexpr int oneAStage = 300, goldPotion = 350, experiencePotion = 351;
-    std::string effect = kind.effect;
+    constexpr int oneAStage = 300;
     Row row{worn};
     row.Put("Potion_Name", "Item", kind.name), row.Put("Poiton_ItemID", "ItemID", kind.id);
     row.Put("Item_Count", "Count", potion.count), row.Put("Effect_Rate", "EffectRate", kind.rate);
     row.Put("Effect_Type", "EffectType", kind.effect), row.Put("Cooldown", oneAStage);
     row.Put(nullptr, "Equipment_ID", kind.id), row.Put(nullptr, "Price", kind.price);
-    row.Put(nullptr, "Desc",
-            effect == "HPREGEN"           ? "Gives back health."
-            : effect == "MPREGEN"         ? "Gives back mana."
-            : kind.id == goldPotion       ? "Monsters leave more gold for a while."
-            : kind.id == experiencePotion ? "Fights teach more for a while."
-                                          : "Takes a character to another server.");
+    row.Put(nullptr, "Desc", Look::Of(potion).text);
     row.Put(nullptr, "ItemType", "CONSUMEABLE"), row.Put(nullptr, "Status", potion.place ? "EQUIPPED" : "UNEQUIPPED");
     return row.json;
 }
@@ -234,7 +224,7 @@ static Json TellCostume(const OwnedCostume& costume, const CostumeKind& kind, bo
     row.Put("Equipment_Name", "Armor", kind.name), row.Put("Equipment_ID", "EquipmentId", kind.id);
     row.Put("Sell_Price", "Price", Belongings::SellPrice(costume)),
         row.Put(nullptr, "Status", costume.place ? "EQUIPPED" : "UNEQUIPPED");
-    row.Put(nullptr, "Character_ID", 0), row.Put("ItemDescription", "Made for the village fair.");
+    row.Put(nullptr, "Character_ID", 0), row.Put("ItemDescription", Look::Of(costume).text);
     row.Put("grade", kind.grade), row.Put("isMaxGrade", kind.grade == CostumeKind::highest ? 1 : 0);
     row.Put("type", 1), row.Put("chance", .8);
     row.Put("upgrade", costume.upgrade), row.Put("maxUpgrade", 5);
@@ -313,7 +303,7 @@ void Belongings::TellBags(Json& all, int bags, const Character& character) const
         Json& rows = (*bag)["MaterialInventoryData"] = Json::Array();
         Each(materials, Catalogue::Materials(), [&](auto& one, auto& kind) {
             Json row;
-            row["Material"] = kind.name, row["Desc"] = kind.description, row["Sell_Price"] = kind.price;
+            row["Material"] = kind.name, row["Desc"] = Look::Of(one).text, row["Sell_Price"] = kind.price;
             row["Count"] = one.count, row["Inventory_ID"] = one.id, row["Material_TypeID"] = kind.type;
             row["Material_EquipmentID"] = kind.id, row["Bonus_Rate"] = 0;
             rows.Add(std::move(row));
@@ -495,13 +485,14 @@ void Belongings::TellWorn(Json& answer) const {
             group["Options"].Add(std::move(option));
         }
         options.Add(std::move(group));
-        for (std::size_t socket = 0; socket < piece.gems.size(); socket++) {
-            if (!piece.gems[socket].kind) continue;
+        int socket = 0;
+        for (auto& inlay : Look::Of(piece).gems) {
+            socket++;
+            if (!inlay.kind) continue;
             Json gem;
-            gem["EquipmentType"] = pieceWords[kind.place], gem["OnEquipment_Slot"] = int(socket) + 1;
-            gem["Bonus_Name"] = piece.gems[socket].kind - firstGem;
-            gem["Bonus_Stat_Value"] = GemBonus(piece.gems[socket]);
-            gem["Gemstone_InventoryID"] = piece.gems[socket].id;
+            gem["EquipmentType"] = pieceWords[kind.place], gem["OnEquipment_Slot"] = socket;
+            gem["Bonus_Name"] = inlay.bonus, gem["Bonus_Stat_Value"] = inlay.gain;
+            gem["Gemstone_InventoryID"] = inlay.id;
             gems.Add(std::move(gem));
         }
     });

@@ -15,8 +15,8 @@ RECORD(Gem, id, kind, level)
 RECORD(Line, number, kind, type, level, value)
 RECORD(Owned, id, kind, count, place)
 RECORD(OwnedPiece, id, kind, count, place, grade, upgrade, experience, strength, gems, lines)
-RECORD(OwnedAccessory, id, kind, count, place, holder, upgrade, experience, strength, lines, imprints, imprintGrade,
-       tries, imprintTries)
+RECORD(OwnedAccessory, id, kind, count, place, holder, upgrade, experience, mainOption, strength, lines, imprints,
+       imprintGrade, tries, imprintTries)
 RECORD(OwnedCostume, id, kind, count, place, upgrade, lines, linesBefore)
 RECORD(OwnedCompanion, id, kind, count, place, level, upgrade, experience, position, raised, runes)
 RECORD(Learnt, id, level, slot)
@@ -159,15 +159,22 @@ CompanionPower Belongings::PowerOf(const OwnedCompanion& companion) {
     std::string_view type = kind->type;
     auto* own = std::find_if(std::begin(classes), std::end(classes), [&](auto& c) { return type.starts_with(c.name); });
     double level = companion.level;
-    auto grown = [&](double value, double gain) {
-        return std::nearbyint(value * std::pow(1 + gain, companion.upgrade));
-    };
-    double blow = own->attack * (4 + level + Curve::MeasuredSword(level)) * (.8 + kind->grade / 10.);
+    // A star is worth more than an upgrade: whoever evolves loses one and is stronger nevertheless.
+    constexpr int measured = 3;  // stars
+    constexpr double starsBlow = 1.15, starsHealth = 1.1, criticalGain = .01;
+    double stars = kind->grade - measured, body = std::pow(starsHealth, stars);
+    auto grown = [&](double value, double gain) { return value * std::pow(1 + gain, companion.upgrade); };
+    double blow = 1.1 * own->attack * (4 + level + Curve::MeasuredSword(level)) * std::pow(starsBlow, stars);
     return {.attackMin = grown(blow, own->attackGain),
             .attackMax = grown(1.3 * blow, own->attackGain),
-            .hp = grown(own->health * Curve::Health(level), own->healthGain),
-            .defense = grown(.7 * Curve::Defense(Curve::MeasuredArmor(level)), own->defenseGain),
-            .critical = 5 * std::pow(1.01, companion.upgrade)};
+            .hp = grown(own->health * Curve::Health(level) * body, own->healthGain),
+            .defense = grown(.7 * Curve::Defense(Curve::MeasuredArmor(level)) * body, own->defenseGain),
+            .critical = grown(5 * std::pow(1 + criticalGain, kind->grade - 1), criticalGain)};
+}
+
+int Belongings::MainOption(const OwnedAccessory& accessory) {
+    auto* kind = Catalogue::Find(Catalogue::Accessories(), accessory.kind);
+    return accessory.mainOption < 0 && kind ? kind->mainOption : accessory.mainOption;
 }
 
 template <class Kind>

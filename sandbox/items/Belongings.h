@@ -59,6 +59,8 @@ struct Belongings {
     static int MostUpgrades(const OwnedPiece& piece);
     static double UpgradeGain(const OwnedPiece& piece);  // what the next one multiplies its strength by
     static CompanionPower PowerOf(const OwnedCompanion& companion);
+    static constexpr int companionUpgrades = 5;
+    static int MainOption(const OwnedAccessory& accessory);
     static int SellPrice(const Owned& potionOrMaterial);
     static int SellPrice(const OwnedPiece& piece);
     static int SellPrice(const OwnedAccessory& accessory);

@@ -32,6 +32,7 @@ struct PotionKind {
     const char *name, *effect;
     double rate;
     int price;
+    const char* description;
 };
 struct MaterialKind {
     static constexpr int single = 21;  // the type of those that don't lie in stacks

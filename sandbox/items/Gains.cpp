@@ -122,7 +122,7 @@ void Belongings::AddGains(Character& character) const {
     for (auto& one : accessories) {
         auto* kind = Catalogue::Find(Catalogue::Accessories(), one.kind);
         if (!one.place || one.holder || !kind) continue;  // companions' are told with them
-        add(at(ofMainOptions, kind->mainOption), one.strength / 100);
+        add(at(ofMainOptions, MainOption(one)), one.strength / 100);
         for (auto& line : one.lines) add(at(ofLines, line.type), line.value / 100);
         for (auto& line : one.imprints)
             if (one.upgrade >= line.level) add(at(ofImprints, line.type), line.value / 100);

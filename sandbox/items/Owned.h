@@ -26,7 +26,8 @@ struct OwnedPiece : Owned {
 struct OwnedAccessory : Owned {
     int holder = 0;  // the companion who wears it
     int upgrade = 0, experience = 0;
-    double strength = 0;  // of its main option
+    int mainOption = -1;  // that a promotion has kept; -1: its kind's
+    double strength = 0;  // of that one
     std::vector<Line> lines, imprints;
     int imprintGrade = 0, tries = 0, imprintTries = 0;
 };

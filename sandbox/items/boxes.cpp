@@ -57,7 +57,10 @@ SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
             Win(call, deal, deal.Luck(.5) ? weaponStone : armorStone);
         } else if (kind == WeaponTicket) {
             if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);
-            Win(call, deal, Catalogue::PieceFor(1, deal.character.level + 5 * deal.Pick(3)).id);
+            constexpr int best = 5, each = 5, levels = 3;  // each fifth ticket gives the best of them
+            int opened = ++deal.counters["weapon tickets"] % best, better = opened ? deal.Pick(levels) : levels - 1;
+            Win(call, deal, Catalogue::PieceFor(1, deal.character.level + each * better).id);
+            call.answer["gauge"] = opened + 1, call.answer["maxGauge"] = best;  // which one is next
         } else if (kind == SummonScroll) {
             if (deal.Room(CompanionBag) < 1) call.Refuse(companionsFull);
             Win(call, deal, Pools::Companion(deal));

@@ -6,6 +6,7 @@
 #include "sandbox/flow/Residents.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
+#include "sandbox/items/Look.h"
 #include "sandbox/social/Mails.h"
 
 using namespace sandbox;
@@ -16,51 +17,19 @@ constexpr int received = -128, notice = 1, gift = 2;
 
 // --- What lies in a letter, as the mailbox reads it
 
-struct Told {
-    int type = 0;
-    std::string name;
-    std::int64_t count = 1;
-    int grade = 0, level = 0;
-    bool isOfRaid = false;
-};
-
-int TypeOf(BagBit bag) {
-    constexpr std::pair<BagBit, int> types[] = {{CompanionBag, 3}, {PotionBag, 4},    {WeaponBag, 5},  {ArmorBag, 6},
-                                                {MaterialBag, 7},  {AccessoryBag, 8}, {CostumeBag, 12}};
-    for (auto [one, type] : types)
-        if (one == bag) return type;
+int TypeOf(const Look& look) {
+    constexpr std::pair<int, int> money[] = {{Gold, 1}, {Gems, 2}, {Stamina, 10}};
+    constexpr std::pair<BagBit, int> bags[] = {{CompanionBag, 3}, {PotionBag, 4},    {WeaponBag, 5},  {ArmorBag, 6},
+                                               {MaterialBag, 7},  {AccessoryBag, 8}, {CostumeBag, 12}};
+    for (auto [kind, type] : money)
+        if (kind == look.kind) return type;
+    for (auto [bag, type] : bags)
+        if (bag == look.bag) return type;
     return 0;
 }
 
-Told Tell(Amount amount, const Character& to) {
-    amount = amount.For(to);
-    Told told{.name = amount.Name(), .count = amount.count};
-    constexpr std::pair<int, int> money[] = {{Gold, 1}, {Gems, 2}, {Stamina, 10}};
-    for (auto [kind, type] : money)
-        if (kind == amount.kind) told.type = type;
-    if (amount.kind < 0) return told;
-    told.type = TypeOf(amount.Bag());
-    if (auto* kind = Catalogue::Find(Catalogue::Pieces(), amount.kind))
-        told.grade = kind->grade, told.level = kind->level, told.isOfRaid = kind->raid;
-    if (auto* kind = Catalogue::Find(Catalogue::Companions(), amount.kind)) told.grade = kind->grade;
-    if (auto* kind = Catalogue::Find(Catalogue::Accessories(), amount.kind)) told.grade = kind->grade + 1;
-    return told;
-}
-
-std::vector<Told> Tell(const Parcel& parcel, const Character& to) {
-    std::vector<Told> all;
-    for (auto& amount : parcel.amounts) all.push_back(Tell(amount, to));
-    auto add = [&](auto& bag) {
-        for (auto& thing : bag) all.push_back(Tell(Amount{thing.kind, thing.count}, to));
-    };
-    auto& things = parcel.things;
-    add(things.pieces), add(things.accessories), add(things.costumes), add(things.companions);
-    add(things.potions), add(things.materials);
-    return all;
-}
-
 Json Tell(const Letter& letter, const Character& to) {
-    auto rewards = Tell(letter.parcel, to);
+    auto rewards = Look::Of(letter.parcel, to);
     Json told;
     told["mail_ID"] = letter.id, told["mail_type"] = rewards.empty() ? notice : gift,
     told["mail_isRead"] = letter.isRead ? 1 : 0;
@@ -71,11 +40,14 @@ Json Tell(const Letter& letter, const Character& to) {
     if (rewards.empty()) told["mail_reward1_Type"] = "";
     for (std::size_t i = 0; i < rewards.size(); i++) {
         std::string reward = "mail_reward" + std::to_string(i + 1) + "_";
-        told[reward + "Type"] = std::to_string(rewards[i].type), told[reward + "Item"] = rewards[i].name;
-        told[reward + "Count"] = std::to_string(rewards[i].count);
-        told[reward + "ItemGrade"] = std::to_string(rewards[i].grade);
-        told[reward + "ReqLevel"] = std::to_string(rewards[i].level);
-        told[reward + "itemType"] = rewards[i].isOfRaid ? "1" : "";
+        const Look& look = rewards[i];
+        told[reward + "Type"] = std::to_string(TypeOf(look)), told[reward + "Item"] = look.name;
+        told[reward + "Count"] = std::to_string(look.count);
+        told[reward + "ItemGrade"] = std::to_string(look.stars);
+        told[reward + "ReqLevel"] = std::to_string(look.level);
+        told[reward + "itemType"] = look.isOfRaid ? "1" : "";
+        told[reward + "Upgrade"] = std::to_string(look.upgrade);
+        told[reward + "MaxUpgrade"] = std::to_string(look.mostUpgrades);
     }
     return told;
 }

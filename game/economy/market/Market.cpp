@@ -149,7 +149,7 @@ static Thing ReadCompanion(const JSONNode& told) {
     pet->petStrengthenLevel = told["str_level"].AsInt(), pet->petMaxStrengthenLevel = told["max_str_level"].AsInt();
     pet->petGrade = PetItem::PetGrade(told["grade"].AsInt());
     pet->petMaxHP = told["hp"].AsDouble(), pet->petDefense = told["def"].AsDouble();
-    pet->petCritRate = float(told["crit"].AsInt());
+    pet->petCritRate = told["crit"].AsFloat();
     pet->petAttackMin = told["atk_min"].AsDouble(), pet->petAttackMax = told["atk_max"].AsDouble();
     return Thing::Of(pet);
 }

@@ -78,6 +78,7 @@ static Thing AsThing(const Reward& reward) {
         piece->itemName = reward.name, piece->itemGrade = ItemGrade(reward.stars);
         piece->itemLevel = reward.level, piece->displayType = reward.display;
         piece->requiredExp = 1;
+        piece->itemUpgradeLevel = reward.upgrade, piece->itemMaxUpgradeLevel = reward.mostUpgrades;
         return piece;
     };
     switch (reward.kind) {
@@ -92,12 +93,13 @@ static Thing AsThing(const Reward& reward) {
         case ItemSlot::Companion: {
             auto companion = Shared<PetItem>::New();
             companion->petName = reward.name, companion->petGrade = PetItem::PetGrade(reward.stars);
-            companion->petStrengthenLevel = reward.display, companion->petMaxStrengthenLevel = 5;
+            companion->petStrengthenLevel = std::max(reward.display, reward.upgrade);
+            companion->petMaxStrengthenLevel = 5;
             return Thing::Of(companion);
         }
         case ItemSlot::Accessory: {
             auto accessory = Shared<AccessoryItem>::New();
-            accessory->ItemName = reward.name;
+            accessory->ItemName = reward.name, accessory->ItemUpgradeLevel = reward.upgrade;
             accessory->SetGrade(AccessoryItem::AccessoryGrade(std::max(reward.stars, 1)));
             return Thing::Of(accessory);
         }

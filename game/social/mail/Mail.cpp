@@ -27,7 +27,7 @@ static void ReadRewards(const JSONNode& data, int number, List<Reward>& rewards)
     };
     auto types = parts("Type"), names = parts("Item"), counts = parts("Count"), stars = parts("ItemGrade"),
          levels = parts("ReqLevel"), displays = parts("itemType"), pieces = parts("Equipment_ID"),
-         pieceTypes = parts("Equipment_TypeId");
+         pieceTypes = parts("Equipment_TypeId"), upgrades = parts("Upgrade"), mostUpgrades = parts("MaxUpgrade");
     auto at = [](auto& list, std::size_t i) { return i < list.size() ? std::string(list[i]) : std::string(); };
     for (std::size_t i = 0; i < types.size(); i++) {
         int type = ToIntOr0(types[i]);
@@ -36,6 +36,7 @@ static void ReadRewards(const JSONNode& data, int number, List<Reward>& rewards)
         Reward reward = Reward::Of(Reward::OfMail, type, at(names, i), std::max<std::int64_t>(1, count),
                                    ToIntOr0(at(stars, i)), ToIntOr0(at(levels, i)));
         reward.display = ToIntOr0(at(displays, i));
+        reward.upgrade = ToIntOr0(at(upgrades, i)), reward.mostUpgrades = ToIntOr0(at(mostUpgrades, i));
         if (IsCutForEach(type, ToIntOr0(at(pieceTypes, i)), ToIntOr0(at(pieces, i))))
             reward.name += GameInformation::CharacterPlayer ? "_F" : "_M";
         rewards.Add(std::move(reward));

@@ -5,4 +5,5 @@
 
 namespace sandbox {
 Json TellRuneGains(const OwnedCompanion& companion);
+bool HasRunePlace(const OwnedCompanion& companion);  // open, and empty
 }

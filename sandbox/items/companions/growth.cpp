@@ -9,7 +9,7 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10, mostUpgrades = 5, lifeFragment = 720;
+constexpr int wrongRequest = -10, mostUpgrades = Belongings::companionUpgrades, lifeFragment = 720;
 
 static const CompanionKind& KindOf(const OwnedCompanion& one) {
     return *Catalogue::Find(Catalogue::Companions(), one.kind);
@@ -133,9 +133,13 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
         call.Refuse(wrongRequest);
     Step next = NextOf(kind);
     if (kind.grade == 1) {
-        std::vector<int> some;
-        for (auto& each : Catalogue::Companions())
-            if (each.grade == 2) some.push_back(each.id);
+        std::vector<int> some, alike;
+        for (auto& each : Catalogue::Companions()) {
+            if (each.grade != 2) continue;
+            some.push_back(each.id);
+            if (std::string_view(each.type) == kind.type) alike.push_back(each.id);
+        }
+        if (!alike.empty()) some = alike;
         next.into = some[std::size_t(deal.Pick(int(some.size())))];
     }
     if (!next.into) call.Refuse(wrongRequest);
@@ -153,7 +157,7 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
         return again.Tell(MaterialBag);
     }
     OwnedCompanion made = Belongings::New<OwnedCompanion>(call.store, next.into);
-    made.level = one.level, made.raised = one.raised;
+    made.level = one.level, made.raised = one.raised, made.upgrade = mostUpgrades - 1;
     for (auto& accessory : deal.own.accessories)
         if (accessory.holder == one.id) accessory.holder = accessory.place = 0;
     one = made;

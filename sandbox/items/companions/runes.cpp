@@ -62,6 +62,13 @@ Json TellRuneGains(const OwnedCompanion& companion) {
     return row;
 }
 
+bool HasRunePlace(const OwnedCompanion& companion) {
+    OwnedCompanion one = companion;
+    Lay(one);
+    auto* kind = Catalogue::Find(Catalogue::Companions(), one.kind);
+    return kind && kind->grade >= leastStars && std::ranges::count(one.runes, 0);
+}
+
 static OwnedCompanion& Bearer(ScriptCall& call, Deal& deal) {
     OwnedCompanion& one = deal.Companion("inventory_Companion_Id");
     if (Catalogue::Find(Catalogue::Companions(), one.kind)->grade < leastStars) call.Refuse(wrongRequest);

@@ -23,6 +23,11 @@ double Smith::Chance(const Deal& deal, int craft, double base) {
     return std::min(base * (1 + deal.own.PercentOf(craft) / 100.), 1.);
 }
 
+bool Smith::Try(Deal& deal, double chance) {
+    deal.counters["today/upgraded"]++;
+    return deal.Luck(chance);
+}
+
 static void Serve(ScriptCall& call, const Smith::ForKind& kinds) {
     constexpr int wrongRequest = -10;
     auto found = kinds.find(call.Number("inventoryType"));

@@ -18,6 +18,7 @@ struct Smith {
     static void Grow(Line& line);                                     // by a level
     static std::int64_t Price(const Deal& deal, double base);         // less for who has learnt to save
     static double Chance(const Deal& deal, int craft, double base);   // better with each level of that craft
+    static bool Try(Deal& deal, double chance);                       // to upgrade a piece; counts for the day's missions
 
     // Scripts that serve several kinds of things: 1 weapons, 2 armour, 3 companions. Each kind's folder adds its own.
     using ForKind = std::map<int, void (*)(ScriptCall& call)>;

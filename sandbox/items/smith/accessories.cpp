@@ -178,6 +178,9 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
         if (next.type != kind.type || next.grade != kind.grade + 1) continue;
         OwnedAccessory made = Belongings::New<OwnedAccessory>(call.store, next.id, one.place);
         made.id = one.id, made.holder = one.holder, made.strength = std::max(made.strength, one.strength);
+        made.mainOption = Belongings::MainOption(one);
+        for (std::size_t i = 0; i < std::min(one.lines.size(), made.lines.size()); i++)  // it keeps what it gave
+            made.lines[i].type = one.lines[i].type, made.lines[i].value = std::max(made.lines[i].value, one.lines[i].value);
         one = made;
         call.answer["ItemName"] = next.name, call.answer["ItemID"] = next.id, call.answer["Rank"] = next.grade;
         break;

@@ -65,7 +65,7 @@ static void Strengthen(ScriptCall& call) {
                 call.Refuse(wrongRequest);
             chance = Smith::Chance(deal, Improving, UpgradeChance(piece, material));
             deal.Pay(price), tries++;
-            if ((success = deal.Luck(chance))) Upgrade(piece);
+            if ((success = Smith::Try(deal, chance))) Upgrade(piece);
         }
         TellStrength(call.answer, "up", piece);
         call.answer["disp_chance"].Add(chance), call.answer["disp_price"].Add(price);
@@ -73,7 +73,6 @@ static void Strengthen(ScriptCall& call) {
         call.answer["SuccOrFail"].Add(success ? 0 : 1);
     }
     if (!tries) call.Refuse(goldLack);
-    deal.counters["today/upgraded"]++;
     deal.Tell(BagOf(piece));
 }
 
@@ -95,7 +94,7 @@ static void OneTouch(ScriptCall& call) {
     result["Defense"] = weapon ? 0 : piece.strength;
     result["Upgrade_Level"] = piece.upgrade, result["playerDia"] = deal.character.gems;
     if (isQuestion) return;
-    deal.counters["today/upgraded"]++;
+    Smith::Try(deal, 1);
     deal.Tell(BagOf(piece));
 }
 

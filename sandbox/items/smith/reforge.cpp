@@ -63,7 +63,8 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Stat_Preivew",
     OwnedPiece made = Fused(piece);
     const PieceKind& kind = KindOf(made);
     bool sword = kind.place == 1;
-    call.answer["ID"] = kind.id, call.answer["ReqLevel"] = kind.level, call.answer["Star"] = made.grade;
+    call.answer["ID"] = kind.id, call.answer["ReqLevel"] = kind.level, call.answer["Star"] = made.grade,
+    call.answer["Upgrade"] = made.upgrade;
     call.answer["Equipment"] = kind.name;
     call.answer["Stat1"] = made.strength, call.answer["Stat2"] = sword ? made.strength * 1.4 : 0;
     call.answer["PVP_Stat1"] = made.strength / 2, call.answer["PVP_Stat2"] = sword ? made.strength * .7 : 0;
@@ -210,7 +211,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipm
     if (!stone.count || deal.Held(stone.kind) < stone.count) call.Refuse(stoneLack);
     deal.Pay(Smith::Price(deal, std::nearbyint((kind.level + piece.upgrade + 1) * gold[Tier(kind)])));
     deal.Use(stone.kind, stone.count);
-    if (deal.Luck(chances[position]))
+    if (Smith::Try(deal, chances[position]))
         GainStar(deal, piece);
     else
         call.answer["retCode"] = attemptFailed;
@@ -294,7 +295,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMateria
     RaidRow row = RaidUpgrade(piece.kind, piece.upgrade + 1);
     if (!kind.raid || row.needs.empty()) call.Refuse(wrongRequest);
     for (auto& need : row.needs) Take(call, deal, need);
-    bool success = deal.Luck(row.chance);
+    bool success = Smith::Try(deal, row.chance);
     if (success) piece.strength *= Belongings::UpgradeGain(piece), piece.upgrade++;
     deal.Tell(PieceBags | MaterialBag);
     call.answer["sof"] = success ? 1 : 0, call.answer["gold"] = deal.character.gold;

@@ -1,0 +1,108 @@
+#include "sandbox/items/Look.h"
+
+#include <algorithm>
+
+#include "sandbox/items/Catalogue.h"
+
+namespace sandbox {
+
+constexpr double highestBlow = 1.4;  // of the lowest
+
+static Look Named(const Owned& thing, BagBit bag) {
+    return {.kind = thing.kind, .bag = bag, .count = thing.count, .name = Amount{thing.kind}.Name()};
+}
+
+Look Look::Of(const OwnedPiece& piece) {
+    constexpr int firstGem = 510, mostSockets = 6, firstTier = 75, ofAStar = 700;
+    auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
+    if (!kind) return {};
+    bool isWeapon = kind->place == 1;
+    Look look = Named(piece, isWeapon ? WeaponBag : ArmorBag);
+    look.stars = piece.grade, look.level = kind->level, look.isOfRaid = kind->raid;
+    look.upgrade = piece.upgrade, look.mostUpgrades = Belongings::MostUpgrades(piece);
+    look.experience = piece.experience;
+    look.fullExperience = kind->level < firstTier ? 100 * (piece.upgrade + 1) * kind->grade : ofAStar;
+    look.least = piece.strength, look.most = isWeapon ? piece.strength * highestBlow : piece.strength;
+    look.sockets = std::min(kind->grade, mostSockets);
+    for (auto& gem : piece.gems) {
+        auto* known = Catalogue::Find(Catalogue::Materials(), gem.kind);
+        look.gems.push_back(known ? Inlay{gem.id, gem.kind, gem.kind - firstGem, gem.level,
+                                          GemKind::first + GemKind::each * gem.level, known->name}
+                                  : Inlay{.id = gem.id});
+    }
+    return look;
+}
+
+Look Look::Of(const OwnedAccessory& accessory) {
+    auto* kind = Catalogue::Find(Catalogue::Accessories(), accessory.kind);
+    if (!kind) return {};
+    Look look = Named(accessory, AccessoryBag);
+    look.stars = kind->grade + 1, look.level = kind->Level(), look.upgrade = accessory.upgrade;
+    look.least = look.most = accessory.strength;
+    return look;
+}
+
+Look Look::Of(const OwnedCostume& costume) {
+    Look look = Named(costume, CostumeBag);
+    look.upgrade = costume.upgrade, look.text = "Made for the village fair.";
+    return look;
+}
+
+Look Look::Of(const OwnedCompanion& companion) {
+    auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind);
+    if (!kind) return {};
+    CompanionPower power = Belongings::PowerOf(companion);
+    Look look = Named(companion, CompanionBag);
+    look.stars = kind->grade, look.upgrade = companion.upgrade, look.mostUpgrades = Belongings::companionUpgrades;
+    look.least = power.attackMin, look.most = power.attackMax;
+    return look;
+}
+
+Look Look::Of(const Owned& thing) {
+    if (auto* potion = Catalogue::Find(Catalogue::Potions(), thing.kind)) {
+        Look look = Named(thing, PotionBag);
+        look.text = potion->description;
+        return look;
+    }
+    Look look = Named(thing, MaterialBag);
+    if (auto* material = Catalogue::Find(Catalogue::Materials(), thing.kind)) look.text = material->description;
+    return look;
+}
+
+template <class T>
+static Look New(const Amount& amount) {
+    T thing;
+    thing.kind = amount.kind, thing.count = int(amount.count);
+    Belongings::Fill(thing);
+    return Look::Of(thing);
+}
+Look Look::Of(const Amount& amount) {
+    if (amount.kind < 0) return {.kind = amount.kind, .count = amount.count, .name = amount.Name()};
+    switch (amount.Bag()) {
+        case WeaponBag:
+        case ArmorBag:
+            return New<OwnedPiece>(amount);
+        case AccessoryBag:
+            return New<OwnedAccessory>(amount);
+        case CostumeBag:
+            return New<OwnedCostume>(amount);
+        case CompanionBag:
+            return New<OwnedCompanion>(amount);
+        default:
+            return New<Owned>(amount);
+    }
+}
+
+std::vector<Look> Look::Of(const Parcel& parcel, const Character& to) {
+    std::vector<Look> all;
+    for (auto& amount : parcel.amounts) all.push_back(Of(amount.For(to)));
+    auto add = [&](auto& bag) {
+        for (auto& thing : bag) all.push_back(Of(thing));
+    };
+    auto& things = parcel.things;
+    add(things.pieces), add(things.accessories), add(things.costumes), add(things.companions);
+    add(things.potions), add(things.materials);
+    return all;
+}
+
+}  // namespace sandbox
