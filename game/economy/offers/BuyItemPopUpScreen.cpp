@@ -24,6 +24,7 @@ void BuyItemPopUpScreen::Offer(const Need& need, std::function<void()> onSuccess
         need.count == 1 ? Format(Localization::Localize("Do you want to purchase 1 {0}?\\n({1}Diamond)"),
                                  Localization::Localize(need.Name()), PriceOf({need}))
                         : Format(Localization::Localize("A total of {0}\\n({1}Diamond)"), need.count, PriceOf({need}));
+    if (!need.words.empty()) screen->content->text = Localization::Localize(need.words) + "\n" + screen->content->text;
 }
 
 void BuyItemPopUpScreen::OnClickBuyButton() {

@@ -120,7 +120,7 @@ const Hint hints[] = {
      "SetBackground"},
     {[] {
          return AnyPiece([](const EquipmentItem& piece) {
-             return piece.itemLevel >= firstTier && piece.currentExp < piece.requiredExp;
+             return piece.itemLevel >= firstTier && !piece.displayType && piece.currentExp < piece.requiredExp;
          });
      },
      {"BlacksmithReforgePanel"},
@@ -128,7 +128,7 @@ const Hint hints[] = {
      "SetBackground"},
     {[] {
          return AnyPiece([](const EquipmentItem& piece) {
-             return piece.itemLevel >= firstTier && piece.currentExp >= piece.requiredExp &&
+             return piece.itemLevel >= firstTier && !piece.displayType && piece.currentExp >= piece.requiredExp &&
                     piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel;
          });
      },

@@ -1,5 +1,6 @@
 #include "game/items/accessories/AccessoryFabrication.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -22,6 +23,7 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
+FIELDS(HeldArrow, Control)
 FIELDS(AccessoryFabrication, BenchScreen, viewGrop, materialSlots, ProductionMultiCountText, GoldText,
        CreateSuccessPopUp, MaterialDropGuideWindow, guideOpener, startButton, guideRecipes, guideMaterials,
        guideButtons, tutorialPanel)
@@ -87,6 +89,12 @@ void AccessoryFabrication::OnProductiondifficulty(int wantedRecipe) {
     recipe = wantedRecipe >= 0 && wantedRecipe < int(std::size(prices)) ? wantedRecipe : 0;
     wanted = 0;
     UIScreenManager::Redraw();
+}
+void HeldArrow::OnFrame() {
+    constexpr float each = .12f;
+    if (wait <= 0 || (wait -= float(Time::delta)) > 0) return;
+    wait = each;
+    node->Get<Button>()->Press();
 }
 void AccessoryFabrication::OnArrowButtonClick(bool up) {
     if (busy) return;

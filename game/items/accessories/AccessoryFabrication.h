@@ -8,6 +8,18 @@
 class AccessorySuccess;
 class BlackSmithTutorial;
 
+class HeldArrow : public Control {  // presses its button again and again while it is held
+public:
+    int Handles() const override { return Down | Up | Exit; }
+    void OnDown(Pointer&) override { wait = .5f; }
+    void OnUp(Pointer&) override { wait = 0; }
+    void OnExit(Pointer&) override { wait = 0; }
+    void OnFrame() override;
+
+private:
+    float wait = 0;
+};
+
 class AccessoryFabrication : public BenchScreen {
 public:
     List<Ref<Image>> viewGrop;  // the recipes' buttons

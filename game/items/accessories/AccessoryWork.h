@@ -16,7 +16,6 @@ protected:
     std::string WhyNot(const Thing& thing) const override = 0;
     std::string Nothing() const override { return "Register equipment."; }
     void Buy(const Thing& main) override;           // one of what is missing
-    virtual int GuideNumber() const { return -1; }  // of the guide that the server is told to be under way
     void TellGuide() const;
     List<ItemViewer::Block> Blocks() const override;
     static List<Thing> All();                      // in the bag, worn ones too

@@ -115,9 +115,10 @@ void BlacksmithAdvanceScreen::OnClickShowMaterialAddWindow() {
 
 void BlacksmithAdvanceScreen::BuySpecialStone() {
     Thing main = Main();
-    OfferMissing({{StoneFor(main, SpecialStone).equipmentID, 1}}, [screen = Ref<BlacksmithAdvanceScreen>(this)] {
-        if (screen) screen->materialType = SpecialStone, screen->isOld = true;
-    });
+    OfferMissing({{StoneFor(main, SpecialStone).equipmentID, 1, "Breaks a piece's limit without fail."}},
+                 [screen = Ref<BlacksmithAdvanceScreen>(this)] {
+                     if (screen) screen->materialType = SpecialStone, screen->isOld = true;
+                 });
 }
 
 // The special stone is for sale; the other is made of spare pieces.

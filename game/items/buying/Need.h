@@ -4,6 +4,7 @@
 
 struct Need {
     int material = 0, count = 0;  // how many are missing
+    std::string words{};          // what it is good for
     std::string Name() const;
     int Product() const;  // what the shop sells it as, where it is cheapest; 0: it doesn't
 };

@@ -31,6 +31,10 @@ Sprite CompanionFigure::ClassIcon(const std::string& petType) {
     return icon.empty() ? Sprite() : Sprites::Find("iconbundle", icon);
 }
 
+std::string CompanionFigure::ClassName(const std::string& petType) {
+    return Localization::Localize(petType.starts_with("Support") ? "Support" : petType);
+}
+
 std::string CompanionFigure::SkillText(const std::string& petName) {
     auto* info = GameDictionary::FindCompanion(petName);
     return info ? Localization::Localize(info->Skill_Desc) : "";

@@ -7,6 +7,7 @@ struct CompanionFigure {
     // Looks as in the village, unless there is an object of its own, "Hearth FoxInventory". Without a name it goes.
     static Ref<SkeletonAnimation> Show(Node& spawner, const std::string& petName, const char* kind = "Inventory");
     static Sprite ClassIcon(const std::string& petType);
+    static std::string ClassName(const std::string& petType);
     static std::string SkillText(const std::string& petName);
     static std::string Strengthened(const PetItem& pet);  // "+3", "Max"; not at all: ""
     static void ShowStars(const List<Ref<Node>>& stars, int grade);

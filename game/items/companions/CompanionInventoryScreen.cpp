@@ -25,6 +25,7 @@ static PetInventoryDataHandler& All() { return PetInventoryDataHandler::Shown();
 constexpr int pageSize = 9;
 
 void CompanionInventoryScreen::OnCreated() {
+    CompanionDetailScreen::selected = 0;  // its first one, on its first page
     for (auto& slot : petInventorySlotList) slot->SetClickEvent([this, slot] { Tap(slot->thing); });
 }
 

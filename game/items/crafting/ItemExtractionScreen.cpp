@@ -163,6 +163,11 @@ BagMark ItemExtractionScreen::MarkOf(const Thing& thing) const {
     return isPicked ? BagMark::Checked : BagMark::None;
 }
 
+void ItemExtractionScreen::Receive(const Thing& thing) {
+    if (thing.Kind() == ItemSlot::Weapon || thing.Kind() == ItemSlot::Armor) SetEquipmentType(thing.Kind());
+    ShowBody(Extraction);
+}
+
 bool ItemExtractionScreen::Take(const Thing& thing) {
     if (onBodyNumber != Extraction || thing.Kind() != equipmentType) return true;
     if (waitExtractionItems.Contains(thing.Id()))
@@ -199,11 +204,12 @@ void ItemExtractionScreen::OnActionButtonClick() {
     else {
         List<Thing> things;
         for (int id : waitExtractionItems) things.Add(Thing::Find(equipmentType, id));
-        if (!Selling::LeavesNoWeapon(things)) StartTask(Work(TakeApart()));
+        if (!Selling::LeavesNoWeapon(things)) StartTask(Work(TakeApart(things)));
     }
 }
 
-Task ItemExtractionScreen::TakeApart() {
+Task ItemExtractionScreen::TakeApart(List<Thing> things) {
+    if (!co_await Selling::AgreesToLose(things)) co_return;
     std::string ids;
     for (int id : waitExtractionItems) ids += (ids.empty() ? "" : "@") + std::to_string(id);
     Answer answer = co_await Ask({.script = "Generate_Items/ItemExtraction/ItemExtraction",

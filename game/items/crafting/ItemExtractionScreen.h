@@ -29,6 +29,7 @@ public:
     void OnActionButtonClick();
 
     bool Take(const Thing& thing) override;
+    void Receive(const Thing& thing) override;  // only shows its kind: nothing goes that was not picked here
     BagMark MarkOf(const Thing& thing) const override;
     int Tabs() const override;
     void Show() override;
@@ -37,7 +38,7 @@ public:
 
 private:
     Task Load();
-    Task TakeApart();
+    Task TakeApart(List<Thing> things);
     Task MakeStone();
     Task ExchangeOne();
     void ReadPercents(const JSONNode& data);

@@ -56,7 +56,7 @@ void ItemOptionSlot::Show(const Thing& piece) {
     if (options)
         for (auto& known : options->lines)
             if (known.index == m_optionIndex) line = &known;
-    constexpr int freeLines = 2;  // they come by themselves
+    int freeLines = piece.Piece()->displayType ? 0 : 2;  // they come by themselves, raid pieces have none of these
     m_slotState = line ? OptionState::Open : m_optionIndex <= freeLines ? OptionState::LvLock : OptionState::ItemLock;
     node->Get<Button>()->interactable = m_slotState != OptionState::LvLock;
     if (line) {
@@ -65,7 +65,10 @@ void ItemOptionSlot::Show(const Thing& piece) {
         m_optionAttLabel->text = Format("{0}{1:0.##}%", line->value > 0 ? "+" : "", line->value * 100);
     } else {
         bool forItem = m_slotState == OptionState::ItemLock;
-        m_optionNameLabel->text = Localization::Localize(forItem ? "Unlock" : "option_req_level_slot_text");
+        constexpr int starsALine = 3;
+        m_optionNameLabel->text =
+            forItem ? Localization::Localize("Unlock")
+                    : Format(Localization::Localize("Opens with {0} red stars"), starsALine * m_optionIndex);
         auto* material = forItem ? MaterialFor(eOptionProcess::Option_Unlock, 1) : nullptr;
         m_optionAttLabel->text =
             material ? Format("{0} x {1}", Localization::Localize(material->materialName), material->materialNeedCount)

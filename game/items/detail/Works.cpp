@@ -82,7 +82,7 @@ static const ThingWork works[] = {
          return IsPiece(thing) && thing.Piece()->displayType >= 1 && !isThailand;
      },
      Of<BlacksmithDemiseScreen::Unfit>},
-    {"Item extraction", "ItemExtractionPanel", IsPiece,
+    {"Into stones", "ItemExtractionPanel", IsPiece,
      [](const Thing& thing) { return thing.IsWorn() ? "Take it off first." : nullptr; }},
 
     {"Compose", "BlacksmithAuraCombinedPanel", Is<Type::AURAEFFECT>, Of<BlacksmithAuraCombinedScreen::Unfit>},

@@ -52,7 +52,8 @@ Task EquipmentScreen::LoadOther() {
         Connecting covers;
         co_await OtherEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName);
     }
-    UIScreenManager::Redraw();  // the companions came, too
+    gender = ParseInt(ViewedPlayer::otherPlayerPetGender);  // a ranking did not know it
+    UIScreenManager::Redraw();                              // the companions came, too
     co_await OtherEquipment::LoadStats(number, gender, ViewedPlayer::otherPlayerName);
     UIScreenManager::Redraw();
 }

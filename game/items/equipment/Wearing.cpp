@@ -107,8 +107,8 @@ static TaskOf<bool> TakePotion(const Item& potion, bool along) {
 }
 
 static bool IsOldEnough(const Thing& thing) {
-    if (thing.accessoryData) return GameInformation::PlayerLevel >= thing.accessoryData->RequiredLevel;
-    if (GameInformation::PlayerLevel >= thing.Piece()->requiredLevel) return true;
+    int level = thing.accessoryData ? thing.accessoryData->RequiredLevel : thing.Piece()->requiredLevel;
+    if (GameInformation::PlayerLevel >= level) return true;
     SoundManager::PlaySFX("Restrict");
     DynamicErrorScreen::Say("You do not meet the level requirements.");
     return false;
@@ -118,7 +118,7 @@ TaskOf<bool> Wear(Thing thing) {
     if (thing.itemData) co_return co_await TakePotion(*thing.itemData, true);
     if (!thing || WhereWorn(thing)) co_return false;
     if (thing.accessoryData && thing.accessoryData->IsCompanions()) {
-        DynamicErrorScreen::Say("Fancy jewelry can not be worn.");
+        DynamicErrorScreen::Say("Only companions wear this.");
         co_return false;
     }
     auto* place = PlaceFor(thing);
@@ -140,9 +140,6 @@ TaskOf<bool> TakeOff(Thing thing) {
         DynamicErrorScreen::Say("cant_unequip_weapon_text");
         co_return false;
     }
-    // Worn things lie in their bag, too; yet taking one off wants a free place there.
-    auto& bags = InventoryDataHandler::Instance();
-    if (place->kind != ItemSlot::Costume && bags.InventoryFullCheck(bags.BagOf(place->kind).type)) co_return false;
     co_return bool(co_await Save(*place, thing.Id(), "UNEQUIPPED"));
 }
 

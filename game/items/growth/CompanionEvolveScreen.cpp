@@ -172,7 +172,7 @@ Task CompanionEvolveConfirmScreen::Play(PetItem pet, bool isSuccess) {
     Ref<CompanionEvolveConfirmScreen> screen(this);
     nResultID = pet.itemID;
     CompanionFigure::Show(*petSpawner, pet.petName);
-    petNameLabel->text = Localization::Localize(pet.petName);
+    petNameLabel->text = Localization::Localize(pet.petName) + "  [" + CompanionFigure::ClassName(pet.petType) + "]";
     CompanionFigure::ShowStars(companionEvolveStarGrade, int(pet.petGrade));
     succeeded->SetActive(isSuccess), failed->SetActive(!isSuccess);
     SoundManager::PlaySFX("CompanionEvolution");

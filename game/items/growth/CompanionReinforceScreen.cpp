@@ -71,6 +71,11 @@ Task CompanionReinforceScreen::Load() {
 
 // --- Drawing
 
+void CompanionReinforceScreen::Redraw() {
+    for (auto& slot : statUpSlots) slot->upButton->interactable = false;  // nobody is left
+    CompanionBench::Redraw();
+}
+
 void CompanionReinforceScreen::Draw(const PetItem& pet) {
     auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
     bool fights = pet.petType != "SupportBuff";
@@ -81,7 +86,7 @@ void CompanionReinforceScreen::Draw(const PetItem& pet) {
         values[i]->text = texts[i];
         CharacterReinforceSlot& slot = *statUpSlots[i];
         const Stat& stat = known[std::size_t(i)];
-        bool isKnown = knownOf == id, isFull = isKnown && stat.level < 0, isEnough = stat.owned >= stat.needed;
+        bool isKnown = id && knownOf == id, isFull = isKnown && stat.level < 0, isEnough = stat.owned >= stat.needed;
         slot.dimObj->SetActive(!fights && i != 1);
         slot.slotImage->sprite = Sprites::Find("renewuiresource", isFull ? "window_MaxSlot" : "window_GrayEdge");
         slot.statLevelContainer->sprite =
@@ -102,7 +107,7 @@ void CompanionReinforceScreen::Draw(const PetItem& pet) {
 // --- The work
 
 void CompanionReinforceScreen::OnStatUpButtonClick(int statNum) {
-    if (busy || knownOf != id) return;
+    if (busy || !Main() || knownOf != id) return;
     const Stat& stat = known[std::size_t(statNum - 1)];
     if (stat.owned < stat.needed) {
         SoundManager::PlayButtonTapSFX();

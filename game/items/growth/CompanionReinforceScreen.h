@@ -15,6 +15,7 @@ public:
     bool Take(const Thing& thing) override;  // another companion
     void Receive(const Thing& thing) override;
     void OnFirstFrame() override;
+    void Redraw() override;
     void OnBack() override;
 
 protected:

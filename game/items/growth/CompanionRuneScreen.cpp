@@ -14,6 +14,7 @@
 #include "game/items/slots/ItemViewer.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -110,18 +111,25 @@ static CompanionRuneScreen& ScreenOf(Component& slot) { return *slot.node->GetIn
 void RuneInventorySlot::OnDragBegin(Pointer&) {
     auto& screen = ScreenOf(*this);
     auto rune = node->Get<ItemSlot>()->thing;
+    hasLeft = false;
     if (!screen.Lift(rune)) return;
     screen.draggingImage->sprite = Sprites::Find("materialbundle", rune.Name());
     screen.draggingImage->node->SetActive(true);
 }
 void RuneInventorySlot::OnDrag(Pointer& pointer) {
     Vec2 at = ToLocal(pointer.screen);
+    hasLeft |= at.Length() > node->Size().x;
     ScreenOf(*this).draggingImage->node->SetPosition(node->ToWorld({at.x, at.y, 0}));
 }
 void RuneInventorySlot::OnDragEnd(Pointer&) {
     auto& screen = ScreenOf(*this);
     screen.draggingImage->node->SetActive(false);
     screen.LetGo();
+}
+
+void RuneInventorySlot::OnDrop(Pointer& pointer) {
+    auto dragged = pointer.dragged ? pointer.dragged->Get<RuneInventorySlot>() : Ref<RuneInventorySlot>();
+    if (dragged && dragged->hasLeft) ScreenOf(*this).Meet(node->Get<ItemSlot>()->thing);
 }
 
 void EquippedRuneSlot::OnDrop(Pointer& pointer) {
@@ -346,6 +354,12 @@ Task CompanionRuneScreen::BlastAll(Board before, int place) {
     }
 }
 
+void CompanionRuneScreen::Meet(const Thing& other) {
+    if (!other || !Chosen()) return;
+    if (KindOf(other) == chosen) return OnCombineButtonClick();
+    DynamicErrorScreen::Say("Can be reinforced with runes of the same grade.");
+}
+
 void CompanionRuneScreen::OnCombineButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (!busy && Chosen().Count() > 1) StartTask(Work(Combine()));
@@ -361,7 +375,7 @@ Task CompanionRuneScreen::Combine() {
     if (!answer) co_return;
     bool success = answer.data["successOrFail"].AsInt() == 1;
     SoundManager::PlaySFX(success ? "RuneSuccess" : "RuneFail");
-    if (success) chosen++;
+    if (success && chosen) chosen++;
     Blast(*runeName->node, success ? "RuneSuccess" : "RuneFailed");
 }
 

@@ -17,12 +17,18 @@ public:
     Ref<Text> gradeText;
 };
 
-class RuneInventorySlot : public Control {  // a rune of the list: it can also be dragged to its place
+// A rune of the list: it can also be dragged to its place, or onto its like. Those lie in one stack mostly: it goes
+// out and comes back.
+class RuneInventorySlot : public Control {
 public:
-    int Handles() const override { return Drag; }
+    int Handles() const override { return Drag | Drop; }
+    void OnDrop(Pointer& pointer) override;
     void OnDragBegin(Pointer&) override;
     void OnDrag(Pointer& pointer) override;
     void OnDragEnd(Pointer&) override;
+
+private:
+    bool hasLeft = false;
 };
 
 class CompanionRuneScreen : public CompanionBench {
@@ -54,6 +60,7 @@ public:
     void Touch(int place, bool dropped);
     bool Lift(const Thing& rune);  // not while at work
     void LetGo();
+    void Meet(const Thing& other);  // the lifted one is let go over it
     void OnCombineButtonClick();
     void OnHelpButtonClick();
 

@@ -164,16 +164,18 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     for (auto& each : gainsOf)
         if (pet.petType == each.type) gain = each;
     auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
-    auto more = [&](double value) { return "+ " + big(std::nearbyint(value)); };
+    auto more = [&](double value, double share) {  // of what can be read
+        return "+ " + big(std::nearbyint(value * (1 + share)) - std::nearbyint(value));
+    };
     struct Line {
         const char* name;
         std::string value, gain;
     };
-    List<Line> lines{{"HP", big(pet.petMaxHP), more(pet.petMaxHP * gain.hp)},
-                     {"Defense", big(pet.petDefense), more(pet.petDefense * gain.defense)}};
+    List<Line> lines{{"HP", big(pet.petMaxHP), more(pet.petMaxHP, gain.hp)},
+                     {"Defense", big(pet.petDefense), more(pet.petDefense, gain.defense)}};
     if (pet.petType != "SupportBuff") {
         lines.Add(
-            {"Damage", big(pet.petAttackMin) + "-" + big(pet.petAttackMax), more(pet.petAttackMax * gain.attack)});
+            {"Damage", big(pet.petAttackMin) + "-" + big(pet.petAttackMax), more(pet.petAttackMax, gain.attack)});
         auto little = [](float value) { return value > 0 ? Format("+ {0:0.00}", value) : ""; };
         lines.Add({"Critical rate", Format("{0:0.00}%", pet.petCritRate), little(pet.petCritRate * .01f)});
         lines.Add(

@@ -35,7 +35,8 @@ std::string DictionaryCompanionScreen::DropDescription(const DictionaryCompanion
         text += "\n";
         break;
     }
-    constexpr int fromEvents = 2;
+    constexpr int fromEvents = 2, leastOfStore = 3;
+    if (companion.Companion_KindID != fromEvents && companion.Companion_Grade_ID < leastOfStore) return text;
     return text + "<color=#FAAA4B> - " +
            Localization::Localize(companion.Companion_KindID == fromEvents
                                       ? "It can be obtained through events."
@@ -65,7 +66,7 @@ void DictionaryCompanionScreen::ShowInfo(const std::string& name) {
     if (fights) lines.Add({"Damage", range(info->Attack_Min_Min * least, info->Attack_Min_Max)});
     lines.Add({"HP", range(info->HP_Min, info->HP_Max)});
     lines.Add({"Defense", range(info->DEF_Min, info->DEF_Max)});
-    if (fights) lines.Add({"Critical rate", Format("{0}% ~ {1}%", info->CRIT_Rate_Min, info->CRIT_Rate_Max)});
+    if (fights) lines.Add({"Critical rate", Format("{0:0.00}% ~ {1:0.00}%", info->CRIT_Rate_Min, info->CRIT_Rate_Max)});
     if (name.starts_with("Dina")) {
         const char* more = name == "Dina" ? "10%" : "50%";
         lines.Add({"Bonus Exp Up", more}), lines.Add({"Gold Drop Count UP", more});

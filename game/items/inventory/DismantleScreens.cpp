@@ -29,6 +29,7 @@ void DismantleConfirmationScreen::OnSeveralButtonClick() {
 
 Task DismantleConfirmationScreen::DismantleEquipment() {
     Thing piece = Current();
+    if (!co_await Selling::AgreesToLose({piece})) co_return;
     Answer answer = co_await Selling::Dismantle({piece});
     if (!answer) co_return;
     bool isWeapon = bool(piece.weaponItemData);

@@ -73,41 +73,17 @@ void InventoryBundleSellScreen::Toggle(const Thing& thing) {
     UIScreenManager::Redraw();
 }
 
-// What has been put into it, as a question; empty if nothing has.
-static const char* Doubt(const Thing& thing) {
-    if (auto& pet = thing.petItemData) {
-        bool runes = pet->petRuneAttack1 != 0 || pet->petRuneDefense1 != 0 || pet->petRuneHP1 != 0;
-        if (runes && int(pet->petGrade) > 4)
-            return "A colleague equipped with a rune. Would you like to put it on the sales list?";
-        if (pet->petBonusAttack != 0 || pet->petBonusDefense != 0 || pet->petBonusCriticalDamage != 0 ||
-            pet->petBonusCriticalRate != 0)
-            return "Colleagues with peer growth applied. Would you like to put it on the sales list?";
-        if (pet->petStrengthenLevel > 0)
-            return "Companion is strengthened. Would you like to put it on the sales list?";
-        for (auto* worn : pet->Accessories())
-            if (Thing::Of(*worn)) return "It's equipped with accessories. Would you like to put it on the sales list?";
-        return "";
-    }
-    constexpr const char* strengthened = "The equipment is strengthened. Would you like to put it on the sales list?";
-    auto piece = thing.Piece();
-    if (!piece) return "";
-    if (piece->itemUpgradeLevel > 0) return strengthened;
-    for (auto& socket : piece->sockets)
-        if (socket.gemstoneID) return "Fragments are mounted. Would you like to put it on the sales list?";
-    return piece->currentExp > 0 ? strengthened : "";
-}
-
 void InventoryBundleSellScreen::RegisterItem(const Thing& thing) {
     if (Selling::Refuses(thing, IsSelling())) return;
-    const char* doubt = Doubt(thing);
-    if (!*doubt || MarkOf(thing) == BagMark::Checked) return Toggle(thing);
+    std::string doubt = IsSelling() ? Selling::Doubt(thing) : Selling::Losses({thing});
+    if (doubt.empty() || MarkOf(thing) == BagMark::Checked) return Toggle(thing);
     DynamicYesNoConfirmationScreen::Ask(doubt, [view = Ref<InventoryBundleSellScreen>(this), thing] {
         if (view) view->Toggle(thing);
     });
 }
 
 void InventoryBundleSellScreen::Begin(const Thing& thing) {
-    if (thing && !*Doubt(thing)) RegisterItem(thing);
+    if (thing && !*Selling::Doubt(thing)) RegisterItem(thing);
 }
 
 void InventoryBundleSellScreen::Redraw() {

@@ -229,6 +229,7 @@ void InventorySystemScreen::ShowBundleSellScreen(bool isSell, const std::string&
     if (Ground()) Ground()->SetEnabled(true);
     if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(false);
     inventoryBundleSellScreen->node->SetActive(true);
+    inventoryBundleSellScreen->onlySells = !asker.empty();
     inventoryBundleSellScreen->Init(isSell);
 }
 void InventorySystemScreen::CloseBundleSellScreen() {

@@ -2,9 +2,11 @@
 
 #include "engine/data/Format.h"
 #include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 
 constexpr const char* lastWeapon = "You can't trade your last weapon";
 static bool AreAllWeapons(const List<Thing>& things) {
@@ -35,6 +37,54 @@ bool Selling::LeavesNoWeapon(const List<Thing>& things) {
     bool leavesNone = AreAllWeapons(things);
     if (leavesNone) DynamicErrorScreen::Say(lastWeapon);
     return leavesNone;
+}
+
+const char* Selling::Doubt(const Thing& thing) {
+    if (auto& pet = thing.petItemData) {
+        bool runes = pet->petRuneAttack1 != 0 || pet->petRuneDefense1 != 0 || pet->petRuneHP1 != 0;
+        if (runes && int(pet->petGrade) > 4)
+            return "A colleague equipped with a rune. Would you like to put it on the sales list?";
+        if (pet->petBonusAttack != 0 || pet->petBonusDefense != 0 || pet->petBonusCriticalDamage != 0 ||
+            pet->petBonusCriticalRate != 0)
+            return "Colleagues with peer growth applied. Would you like to put it on the sales list?";
+        if (pet->petStrengthenLevel > 0)
+            return "Companion is strengthened. Would you like to put it on the sales list?";
+        for (auto* worn : pet->Accessories())
+            if (Thing::Of(*worn)) return "It's equipped with accessories. Would you like to put it on the sales list?";
+        return "";
+    }
+    constexpr const char* strengthened = "The equipment is strengthened. Would you like to put it on the sales list?";
+    auto piece = thing.Piece();
+    if (!piece) return "";
+    if (piece->itemUpgradeLevel > 0 || piece->itemGrade == ItemGrade::SEVENSTAR) return strengthened;
+    for (auto& socket : piece->sockets)
+        if (socket.gemstoneID) return "Fragments are mounted. Would you like to put it on the sales list?";
+    return piece->currentExp > 0 ? strengthened : "";
+}
+
+std::string Selling::Losses(const List<Thing>& things) {
+    constexpr int most = 4;
+    std::string text;
+    int lines = 0;
+    for (auto& thing : things) {
+        auto piece = thing.Piece();
+        if (!piece || !*Doubt(thing)) continue;
+        if (++lines > most) {
+            text += "...\n";
+            break;
+        }
+        text += Localization::LocalizeItemName(piece->itemName) + ": " +
+                Format(Localization::Localize("{0} stars"), int(piece->itemGrade));
+        if (piece->itemUpgradeLevel > 0) text += Format(", +{0}", piece->itemUpgradeLevel);
+        for (auto& socket : piece->sockets)
+            if (socket.gemstoneID) text += ", " + Localization::Localize(socket.gemstoneName);
+        text += "\n";
+    }
+    return text.empty() ? "" : text + Localization::Localize("This is lost. Would you like to go on?");
+}
+TaskOf<bool> Selling::AgreesToLose(List<Thing> things) {
+    std::string losses = Losses(things);
+    co_return losses.empty() || co_await DynamicYesNoConfirmationScreen::Agrees(losses);
 }
 
 std::int64_t Selling::Price(const Thing& thing, int count) {

@@ -11,7 +11,8 @@ static const char* const worn = "Mounted equipment cannot be used as a material.
 
 const char* BlacksmithDemiseScreen::Unfit(const EquipmentItem& piece) {
     if (piece.itemStatus == ItemStatus::EQUIPPED) return worn;
-    return piece.displayType && piece.itemLevel >= lowest && piece.itemLevel <= highest ? nullptr : "Invalid request.";
+    bool isOfRaids = piece.displayType && piece.itemLevel >= lowest && piece.itemLevel <= highest;
+    return isOfRaids ? nullptr : "Only raid pieces of the levels 121 to 160 inherit.";
 }
 
 bool BlacksmithDemiseScreen::Fits(const Thing& main, const Thing& other) const {
@@ -23,7 +24,7 @@ bool BlacksmithDemiseScreen::Fits(const Thing& main, const Thing& other) const {
 
 std::string BlacksmithDemiseScreen::WhyNotFrom(const Thing& main, const Thing& old) const {
     if (old.IsWorn()) return worn;
-    if (old.Kind() != kind || !Fits(main, old)) return "Invalid request.";
+    if (old.Kind() != kind || !Fits(main, old)) return "Choose a raid piece of the same place, five levels below.";
     bool hasMore = old.Piece()->itemUpgradeLevel > main.Piece()->itemUpgradeLevel;
     return hasMore ? "" : "You cannot use equipped item as a material.";
 }

@@ -132,7 +132,8 @@ Task BlacksmithFusionScreen::Preview(Thing main) {
     auto piece = promised.Piece();
     piece->itemName = answer.data["Equipment"].AsText(), piece->equipmentId = answer.data["ID"].AsInt();
     piece->itemLevel = piece->requiredLevel = answer.data["ReqLevel"].AsInt();
-    piece->itemGrade = ItemGrade(answer.data["Star"].AsInt()), piece->itemUpgradeLevel = piece->currentExp = 0;
+    piece->itemGrade = ItemGrade(answer.data["Star"].AsInt()), piece->currentExp = 0;
+    piece->itemUpgradeLevel = answer.data["Upgrade"].AsInt();
     double first = answer.data["Stat1"].AsDouble(), second = answer.data["Stat2"].AsDouble();
     if (auto& weapon = promised.weaponItemData)
         weapon->attackMinValue = first, weapon->attackMaxValue = second;

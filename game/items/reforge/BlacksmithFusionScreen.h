@@ -31,6 +31,7 @@ protected:
         return "You have to have the required quantity\nfor each color to get an ascension.";
     }
     bool* Guide() const override;
+    int GuideNumber() const override { return isFusion ? 2 : 5; }
     Task Carry(Thing main) override;
 
 private:

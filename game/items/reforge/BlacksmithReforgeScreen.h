@@ -28,6 +28,7 @@ protected:
     void Buy(const Thing& main) override;
     bool Recommends() const override { return true; }
     bool* Guide() const override;
+    int GuideNumber() const override { return 3; }
     void Chosen(const Thing& main) override;
     Task Carry(Thing main) override;
 

@@ -147,13 +147,15 @@ Task BlacksmithTranscendenceScreen::Carry(Thing main) {
     if (!answer && answer.code != BlackSmith_Instance::transcendenceFailed) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());
     if (answer) LetGo();  // it must be reforged again
+    bool isFirst = !GameInformation::IsItemTranscendenceDone;
+    if (answer) Learnt();
     co_await ShowResult("TranscendenceResultPanel",
                         {.success = bool(answer),
                          .before = answer ? before : Thing(),  // it has stayed as it was
                          .after = after,
                          .afterText = after ? Outcome(after, answer && MovesOptions(*before.Piece())) : "",
                          .next = answer ? List<std::string>{"BlacksmithReforgePanel"} : List<std::string>{},
-                         .isFirst = !GameInformation::IsItemTranscendenceDone});
+                         .isFirst = isFirst});
     auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel");
     if (result && !answer)
         result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {

@@ -19,6 +19,7 @@ protected:
     void Buy(const Thing& main) override;
     bool Recommends() const override { return true; }
     bool* Guide() const override;
+    int GuideNumber() const override { return 4; }
     void Chosen(const Thing& main) override;
     List<ItemViewer::Block> Blocks() const override;
     Task Carry(Thing main) override;

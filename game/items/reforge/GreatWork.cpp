@@ -1,12 +1,14 @@
 #include "game/items/reforge/GreatWork.h"
 
 #include "engine/data/Format.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Items.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
+#include "game/items/areas/BlackSmith.h"
 #include "game/items/blacksmith/SmithBench.h"
 #include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/equipment/Wearing.h"
@@ -150,9 +152,15 @@ void GreatWork::OnAboutClick() {
 Task GreatWork::Finish(Thing before, bool success, List<std::string> next, const char* panel,
                        std::string_view workSound) {
     Thing after = Thing::Find(before.Kind(), before.Id());
+    if (success) Learnt();
     if (success && !after) co_return;  // the bags could not be loaded
     co_await ShowResult(
         panel, {.success = success, .before = before, .after = after, .next = std::move(next), .workSound = workSound});
+}
+
+void GreatWork::Learnt() {
+    if (Guide() && !std::exchange(*Guide(), true))
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(GuideNumber()));
 }
 
 bool GreatWork::Raise(Thing& thing, int upgrade) {

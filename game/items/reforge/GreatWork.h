@@ -61,6 +61,8 @@ protected:
     bool Recommends() const override { return false; }
     bool IsReady(const Thing& thing) const override { return Lists(*thing.Piece()); }
     virtual bool* Guide() const { return nullptr; }  // whether the player knows this work; none: needs no guide
+    virtual int GuideNumber() const { return -1; }   // by which the server knows it
+    void Learnt();                                   // it has succeeded once: the marker leads no more
     virtual Ref<Node> Help() const;                  // the button that brings what is lacking; none: there is no such
     virtual void Buy(const Thing& main);
     virtual std::string WhyBuy() const { return ""; }  // said above what is for sale

@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/hud/Potions.h"
 #include "game/core/state/Stats.h"
 
 FIELDS(PotionSlot, Control, potionIconSprite, potionCooldownSprite, potionAmountLabel)
@@ -15,11 +16,11 @@ void PotionSlot::SetPotion(const PotionSlotData& potion) {
 }
 
 template <class Amount>
-void PotionSlot::Drink(Amount& now, Amount most) {
+void PotionSlot::Drink(int kind, Amount& now, Amount most) {
     Item& potion = *potionSlotData.itemData;
     if (cdTimer > 0 || potion.itemCount <= 0 || now >= most) return;
     potion.SetCount(potion.itemCount - 1);
-    now = std::min(most, std::ceil(now + now * Amount(potion.effectRate)));
+    now = Amount(std::min<double>(most, now + Potions::Gives(kind, potion.itemName)));
     cdTimer = MAX_TIMER;
     if (onDrunk) onDrunk();
 }
@@ -27,8 +28,8 @@ void PotionSlot::Drink(Amount& now, Amount most) {
 void PotionSlot::OnClick(Pointer&) {
     if (potionSlotData.potionSlotStatus != PotionSlotData::SlotStatus::EQUIPPED) return;
     using enum Item::EffectType;
-    if (potionSlotData.itemData->effectType == HPREGEN) Drink(GameInformation::CurHp, GameInformation::MaxHp);
-    if (potionSlotData.itemData->effectType == MPREGEN) Drink(GameInformation::CurMp, GameInformation::MaxMp);
+    if (potionSlotData.itemData->effectType == HPREGEN) Drink(0, GameInformation::CurHp, GameInformation::MaxHp);
+    if (potionSlotData.itemData->effectType == MPREGEN) Drink(1, GameInformation::CurMp, GameInformation::MaxMp);
     if (onTapped) onTapped();
 }
 

@@ -21,6 +21,6 @@ public:
 
 private:
     template <class Amount>
-    void Drink(Amount& now, Amount most);
+    void Drink(int kind, Amount& now, Amount most);
     float cdTimer = 0;
 };

@@ -5,6 +5,7 @@
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/EquipmentFormulas.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/tables/Items.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/sources/RequirementNavScreen.h"
@@ -79,10 +80,18 @@ void UpgradeSlot::OpenBag() const {
 
 // --- Materials
 
+static int FrameOf(int material) {  // as the smith's table has it
+    for (auto& [equipment, works] : GameDictionary::equipmentSmeltingMaterialDic)
+        for (auto& [work, stones] : works)
+            for (auto& stone : stones)
+                if (stone.equipmentID == material) return std::max(1, stone.backgroundColor);
+    return 1;
+}
+
 void MaterialItemSlot::Need(int material, std::string_view materialName, int count) {
     name = materialName, equipmentId = material, needed = count,
     owned = InventoryDataHandler::Instance().Held(material);
-    SetItemImage(Material, name, 0, 1);
+    SetItemImage(Material, name, 0, FrameOf(material));
     SetItemImageAlpha(Enough() ? 1 : ReadOnlyValue::TRANSLUCENT.a);
     itemCountText->text = Format("{0}/{1}", owned, needed);
     itemCountText->color = Enough() ? White : CustomColor::red;

@@ -1,5 +1,6 @@
 // The way to each source of a thing.
 #include "engine/template/Templates.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/tables/Shop.h"
 #include "game/flow/hub/Landmarks.h"
 #include "game/items/buying/Need.h"
@@ -18,6 +19,19 @@ static void GoToRecipe(const std::string& material) {
     MaterialProcessingScreen::OpenFor(GemCosts::IdOf(material));
 }
 
+// After a stage its panel stays below, and its own button leads to the map.
+static Task Visit(std::string panel, std::string operation, std::string thing) {
+    co_await Doors::Visit(panel);
+    thing.empty() ? Manager().Tell(panel, operation) : Manager().Tell(panel, operation, {thing});
+}
+static void GoFromResults(const Source& source, const std::string& thing) {
+    Manager().ForceHide("RequirementNavPanel");
+    if (source.type == Source::Stage) return void(Manager().Tell("DropSystemPanel", "OnClickReturnWorldMapButton"));
+    CoroutineHandler::Instance()->RunCoroutine(source.type == Source::Merchant
+                                                   ? Visit("MerchantPanel", "OnMaterialsClick", "")
+                                                   : Visit("ItemMallPanel", "Find", thing));
+}
+
 void Source::Go(const std::string& thing) const {
     static const std::map<int, const char*> doors{
         {Companions, "OnCompanionButtonClick"}, {Inventory, "OnInventoryClick"}, {Dismantling, "OnInventoryClick"},
@@ -27,6 +41,8 @@ void Source::Go(const std::string& thing) const {
         Manager().ForceHide("RequirementNavPanel");
         return void(Manager().Show("CraftingPanel"));
     }
+    if (Manager().IsVisible("DropSystemPanel") && (type == Stage || type == Merchant || type == ItemMall))
+        return GoFromResults(*this, thing);
     // The bag can also be looked into after a stage, whose panel must stay: it leads out of there.
     auto door = doors.find(type);
     bool isOpen = Manager().IsVisible("LobbyHUDPanel") || (door == doors.end() && Manager().IsVisible("MinePanel"));

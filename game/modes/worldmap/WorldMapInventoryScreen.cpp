@@ -3,6 +3,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
+#include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/equipment/Wearing.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -32,9 +33,9 @@ void WorldMapInventorySlot::Show(const Thing& shown) {
     constexpr const char* words[2][2] = {{"Equip", "Unequip"}, {"Summon", "Unsummon"}};
     ItemSlot::Show(shown);
     auto& pet = thing.petItemData;
-    bool along = thing.IsWorn(), supports = pet && pet->petType.find("Support") != std::string::npos;
+    bool along = thing.IsWorn();
     nameText->text = Localization::Localize(thing.Name());
-    typeText->text = pet ? Localization::Localize(supports ? "Support" : pet->petType) : "";
+    typeText->text = pet ? CompanionFigure::ClassName(pet->petType) : "";
     choice->sprite = Sprites::Find("renewuiresource", along ? "button_Scarlet" : "button_BrightOrange");
     choiceText->text = Localization::Localize(words[bool(pet)][along]);
 }

@@ -22,6 +22,8 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/modes/Ways.h"
 #include "game/modes/daily/DailyDungeon.h"
 #include "game/modes/worldmap/PartyOrders.h"
@@ -170,6 +172,7 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
         difficulty < 0 || difficulty >= DailyDungeonInfo::difficulties)
         return;
     DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
+    InventoryDataHandler::Instance().BagOf(ItemSlot::Material).isFresh() = false;  // one may have gone
     DailyDungeonData::Instance().difficulty = difficulty;
     FollowInto(room, false, [day] { ToDailyDungeon(day); });
 }

@@ -151,9 +151,7 @@ void PartyManager::OnCooperativeEndChoice(const JSONNode& data) {
     MarkCards(data["item"]);
     for (auto& card : results->cards)
         for (auto& bag : InventoryDataHandler::Bags())
-            if (card->CardOwner() == FinalUsername && card->inventoryType == bag.kind &&
-                bag.kind != ItemSlot::Companion)
-                bag.isFresh() = false;
+            if (card->CardOwner() == FinalUsername && card->inventoryType == bag.kind) bag.isFresh() = false;
     results->AllOpenCard();
     results->ActiveCountdown(0, {}, true);
     results->SetSubTitle(Localization::Localize("Return to lobby soon."), White);

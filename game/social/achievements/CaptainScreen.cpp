@@ -2,6 +2,8 @@
 
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Records.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/social/achievements/AchievementsRenewScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -18,6 +20,8 @@ void CaptainScreen::Show() {
     ChageMenuButtons(Main);
     StartTask(CheckCompleteAchieveAlarm());
 }
+int CaptainScreen::Tabs() const { return ~InventoryDataHandler::Instance().BagOf(ItemSlot::Costume).bit; }
+
 void CaptainScreen::ChageMenuButtons(int page) {
     for (int i = 0; i < menuPanel.Count(); i++) menuPanel[i]->SetActive(i == page);
 }
