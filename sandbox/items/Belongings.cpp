@@ -169,7 +169,7 @@ CompanionPower Belongings::PowerOf(const OwnedCompanion& companion) {
             .attackMax = grown(1.3 * blow, own->attackGain),
             .hp = grown(own->health * Curve::Health(level) * body, own->healthGain),
             .defense = grown(.7 * Curve::Defense(Curve::MeasuredArmor(level)) * body, own->defenseGain),
-            .critical = grown(5 * std::pow(1 + criticalGain, kind->grade - 1), criticalGain)};
+            .critical = grown(5 * std::pow(1 + criticalGain, stars), criticalGain)};
 }
 
 int Belongings::MainOption(const OwnedAccessory& accessory) {

@@ -221,14 +221,16 @@ TEST_F(Dressing, APotionIsChangedAndAnotherDrunkFromTheBag) {
     EXPECT_EQ(Thing::Find(ItemSlot::Consumable, gold).Count(), had - 1);
 }
 
-TEST_F(Dressing, WhoseBagIsFullTakesNothingOffAndIsLedToMoreRoom) {
+TEST_F(Dressing, TakingOffNeedsNoFreePlaceAndAFullBagLeadsToMoreRoom) {
     Own([&](auto&, sandbox::Belongings& own) {
         while (int(own.pieces.size()) < own.Places(sandbox::WeaponBag)) own.pieces.push_back(NewPiece(11, 1));
     });
     Press("First");
     Press("unequipButton");
+    WaitFor("the sword to be taken off", [&] { return InPlace(0) != first; });
+    auto& bags = InventoryDataHandler::Instance();
+    EXPECT_TRUE(bags.InventoryFullCheck(bags.BagOf(ItemSlot::Weapon).type));
     WaitToSee("DynamicYesPopUpPanel");
-    EXPECT_EQ(InPlace(0), first);
     Tap("Get");
     WaitToSee("AdPopUpPanel");
     Tap("ButtonImage");
