@@ -117,10 +117,10 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     });
     ShowSources("Moon Stone");  // as its sockets do
     WaitToSee("RequirementNavPanel");
-    Tap("Go");
-    EXPECT_EQ(Message(), Localization::Localize("It's only available in the lobby."));
-    Tap("OkayButton");
-    screens->ForceHide("RequirementNavPanel");
+    for (auto& row : screens->Open<RequirementNavScreen>("RequirementNavPanel")->itemRequirementSlots)
+        if (row->source.type == Source::Merchant) row->OnGoButtonClick();
+    WaitToSee("MerchantPanel");
+    screens->Back(1);
     EXPECT_TRUE(screens->IsVisible("DropSystemPanel")) << "it alone leads out of here";
     Tap("backButton");
     int stamina = Character().stamina;
