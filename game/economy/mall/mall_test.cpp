@@ -155,6 +155,22 @@ TEST_F(Mall, AnAnswerThatLacksFieldsLeavesEverythingAsItWas) {
     }
 }
 
+TEST_F(Mall, OkOnARefusalClosesThePurchase) {
+    PlayAs("rich");
+    Doors::Press("ItemMallPanel");
+    WaitToSee("Row0/Title");
+    Tap("Tab8");
+    WaitFor("the friends", [] { return Said("Row1/Title") == "10 Companions"; });
+    Tap("Row1");
+    Refuse("renew_ItemMall_Buy_Companion", "buyCompanion", -410);
+    Tap("ItemMallConfirmPurchasePanel/Window/Yes");
+    EXPECT_EQ(Message(), "No more purchases are available.");
+    Tap("OkayButton");
+    EXPECT_FALSE(Screens().IsVisible("ItemMallConfirmPurchasePanel"));
+    EXPECT_TRUE(Screens().IsVisible("ItemMallPanel"));
+    errors.clear();
+}
+
 TEST_F(Mall, TenCompanionsLieOnCardsUntilTheLastIsTurned) {
     PlayAs("rich");
     auto companions = [&] { return sandbox::Belongings::Of(servers.store, Character()).companions.size(); };

@@ -99,7 +99,7 @@ void ItemSlot::ShowStars(int count, int red) {
     }
     if (gradeImages.empty() || !count) return;
     Node& row = *gradeImages[0]->node->Parent();
-    float fits = std::min(1.f, (node->Size().x - 6) / row.Size().x);  // seven are wider than a small cell
+    float fits = std::clamp((node->Size().x - 6) / row.Size().x, .5f, 1.f);  // seven are wider than a small cell
     row.SetLocalScale({fits, fits, 1});
 }
 
