@@ -135,6 +135,18 @@ TEST_F(Territories, AWinIsHeardOnceTheLineIsBack) {
     WaitToSee("OccupationPanel/Flag");
 }
 
+TEST_F(Territories, WhoWinsWhatWasGivenUpMeanwhileReadsSo) {
+    PlayInAGuild();
+    OpenMap();
+    Enter();
+    EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_OUT");  // as the servers do with a line that is lost for long
+    Defender()->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e12, 1, 0);
+    WaitToSee("DespairTowerClearPanel");
+    EXPECT_EQ(Node::FindActive("DespairTowerClearPanel/Title")->Get<Text>()->text, Localization::Localize("Time Out"));
+    Tap("DespairTowerClearPanel/confirmButton");
+    InVillage();
+}
+
 TEST_F(Territories, WhoeverTapsAnotherStageMeanwhileEntersTheOneThatWasAskedFor) {
     PlayAs("rich");
     OpenMap();

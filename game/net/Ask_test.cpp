@@ -93,6 +93,15 @@ TEST_F(AskTest, AFailureIsReportedOnce) {
     errors.clear();
 }
 
+TEST_F(AskTest, ABareWordIsAYesWhereNoCodeIsNeeded) {
+    Play();
+    servers.game.troubles = {{"Tests/Pay", Fault::None, 200, "1"}};
+    Request request = Pay(0, "taken");
+    request.codeless = true;
+    EXPECT_TRUE(Get(request));
+    EXPECT_EQ(order, List<std::string>{"taken"});
+}
+
 TEST_F(AskTest, AnotherAnswerLeavesTheWindowToWhoStillWaits) {
     Play();
     auto waits = [] { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); };

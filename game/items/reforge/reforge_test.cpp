@@ -69,6 +69,8 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     EXPECT_FALSE(Node::FindActive("UpgradeSucessFusionPanel"));
     Hands::Tap("OkayButton");
     errors.clear();
+    servers.game.troubles = {{"renew_Fuse_Equipment", {}, 200, R"({"fuseEquipment":{"retCode":-109}})"}};
+    Start(false);  // another code for the same
     Start(false);
     EXPECT_EQ(Held(kindOfStone), stones - 1);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Name(), "Miller Sword");

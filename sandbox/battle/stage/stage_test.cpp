@@ -62,6 +62,14 @@ TEST_F(Stage, WhatWasPaidForIsWonOnce) {
     EXPECT_EQ(Ann().experience, 12);
 }
 
+TEST_F(Stage, AReportThatComesLateStillCountsThoughTheNextStageHasBegun) {
+    Deal::fate = -1;
+    Start(0), Loot(0), Start(0);
+    EXPECT_EQ(Clear(0, "1star")["retCode"].AsInt(), 1);
+    EXPECT_EQ(Counters::Of(world.store, Ann())["perfect"], 0) << "90 of 100 are two stars, whatever the record is";
+    EXPECT_EQ(Loot(0)["retCode"].AsInt(), 1);
+}
+
 TEST_F(Stage, WhoGainsMoreGoldIsToldAllOfIt) {
     Deal::fate = -1;
     constexpr int dina = 440;

@@ -67,6 +67,16 @@ TEST_F(GreatWorks, FusionMakesTheNextSetAndAFailureCostsOneStone) {
     EXPECT_EQ(Everything(), before);
 }
 
+TEST_F(GreatWorks, DiamondsDoNothingThatTheBenchRefuses) {
+    Hold(std::ranges::find_if(Catalogue::Pieces(), [](auto& kind) { return kind.level > 70; })->id, 0);
+    std::string before = Everything();
+    for (const char* work : {"OneTouchUpgrade", "EquipmentReplication"}) {
+        Form form{{"inventoryId", id}, {"inventoryType", "1"}};
+        EXPECT_EQ(Smith("Generate_Equipment/" + std::string(work), work, form)["retCode"].AsInt(), -10) << work;
+    }
+    EXPECT_EQ(Everything(), before);
+}
+
 TEST_F(GreatWorks, AFinishedPieceAscendsIsReforgedAndGainsStars) {
     constexpr int highlandSword = 161, ultimate = 686, breakthrough = 798;
     Hold(highlandSword, 4);
