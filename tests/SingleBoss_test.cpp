@@ -1,8 +1,11 @@
 // Spirit Reaver: from the village, with a team or through the queue, to the gold and back.
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
-#include "game/battle/player/PhotonControl.h"
+#include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/player/PlayerController.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Channels.h"
@@ -70,6 +73,25 @@ TEST_F(SingleBossTest, WhoFallsGetsHomeWithoutGold) {
     WaitToSee("BossFailedPanel");
     EXPECT_EQ(Character().gold, before);
     WaitFor("the village", Home);
+}
+
+TEST_F(SingleBossTest, ALightHitOnlyShakesAHeavyOneEndsTheBlow) {
+    PlayAs("rich");
+    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
+    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    Begins();
+    WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
+    auto body = PlayerControlEvent::playerControlEvent();
+    auto figure = body->node->Get<SkeletonAnimation>();
+    for (const char* blow : {"Attack1", "Skill", "Attack2"}) {
+        WaitFor("a blow of one's own", [&] {
+            body->controller->controllerScreen->OnAttackClick();
+            return figure->AnimationName().starts_with("[Attack]");
+        });
+        body->PlayerTakeDamage(10, true, "SpiritReaver", blow);
+        Loop::Run(3);
+        EXPECT_EQ(figure->AnimationName().starts_with("[Attack]"), blow != std::string("Attack2")) << blow;
+    }
 }
 
 TEST_F(SingleBossTest, CompanionsStrikeWhoeverComesNearTheirPlayer) {
