@@ -6,6 +6,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/tables/Dungeons.h"
+#include "game/flow/Ways.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -49,8 +50,7 @@ TEST_F(Bosses, EachHurtsFallsAndCountsInLateStages) {  // there they shoot anoth
 
 void Bosses::FightAll(int stageNumber) {
     StageAvailable = stageNumber;
-    ChangeToScene(EToScene::FOREST);
-    Scenes::Load("LoadingScreen");
+    Ways::To("Forest", ForestType::FOREST);
     WaitForScene("Forest");
     WaitForWave();
     auto& stage = GeneratorParent::forestGenerator;

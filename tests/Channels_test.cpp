@@ -60,7 +60,7 @@ TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
     other.Connect("0.1");
     WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
     SignInAsGuest();
-    other.JoinOrCreate(GameInformation::FirstChannel(), {.limit = 1});
+    other.JoinOrCreate(GameInformation::ChannelRoom(), {.limit = 1});
     WaitFor("the full channel", [&] { return other.GetRoom(); });
     MakeCharacter("Marigold");
     EXPECT_EQ(Message(), "The channel is full. Please go to another channel.");
@@ -106,13 +106,13 @@ TEST_F(Channels, TheRoomOfAFightThatIsJoinedTooLateIsLeft) {
 
 TEST_F(World, ThePhoneRemembersAChannelByItsNumber) {
     int before = std::exchange(GameInformation::currentServerId, 3);
-    GameInformation::channelToConnect.clear();
+    GameInformation::ChannelNumber = 0;
     ChannelContainer::CheckForPreviousChannel();
-    EXPECT_EQ(GameInformation::channelToConnect, "") << "it has known none";
+    EXPECT_EQ(GameInformation::ChannelNumber, 0) << "it has known none";
     ChannelInfo{"Channel12"}.Write();
     ChannelContainer::CheckForPreviousChannel();
-    EXPECT_EQ(GameInformation::channelToConnect, "3:Channel12");
-    GameInformation::currentServerId = before, GameInformation::channelToConnect.clear();
+    EXPECT_EQ(GameInformation::ChannelRoom(), "3:Channel12");
+    GameInformation::currentServerId = before, GameInformation::ChannelNumber = 0;
 }
 
 TEST(ChannelSlots, ShowTheirRoomAndALight) {

@@ -18,6 +18,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/Ways.h"
 #include "game/modes/chaosgate/ChaosGate.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/net/ServerFunction.h"
@@ -30,10 +31,9 @@ using namespace GameInformation;
 
 struct Dungeons : Playing {
     void Enter(ForestType type) {
-        ChangeToScene(EToScene::FOREST);
-        forestType = type;
-        Scenes::Load("LoadingScreen");
-        Hands::WaitForScene(type == ForestType::TEMPLE ? "CooperativeForest" : "Forest");
+        const char* scene = type == ForestType::TEMPLE ? "CooperativeForest" : "Forest";
+        Ways::To(scene, type);
+        Hands::WaitForScene("LoadingScreen"), Hands::WaitForScene(scene);
         Hands::WaitForWave();
         CurHp = MaxHp = 1e7;
     }
@@ -122,9 +122,7 @@ TEST_F(Dungeons, WhoMayNotEnterTheChaosGateIsTakenHome) {
     PlayAs("newcomer");
     Refuse("renew_ChaosGateStart", "chaosgateStart", -145);
     StageAvailable = 3000;
-    ChangeToScene(EToScene::FOREST);
-    forestType = ForestType::CHAOSGATE;
-    Scenes::Load("LoadingScreen");
+    Ways::To("Forest", ForestType::CHAOSGATE);
     Hands::WaitForScene("Forest");
     Hands::Tap("OkayButton");
     Hands::WaitForScene("Lobby");

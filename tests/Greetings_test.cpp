@@ -3,6 +3,7 @@
 
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/Ways.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Entry.h"
 #include "tests/Playing.h"
@@ -41,8 +42,7 @@ struct Greeted : Playing {
         return Arrive();
     }
     Windows ComeBack() {
-        GameInformation::ChangeToScene(GameInformation::EToScene::LOBBY);  // as after a fight
-        RoomClient::Game().Leave();
+        Ways::To("Lobby");  // as after a fight
         WaitForScene("LoadingScreen");
         return Arrive();
     }

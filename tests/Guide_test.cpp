@@ -39,8 +39,9 @@ struct Newcomer : Playing {
         Playing::TearDown();
         sandbox::newcomersAreLed = false;
     }
-    void Arrive() {
+    void Arrive(int channel = 0) {
         SignInAsGuest();
+        if (channel) Tap("ChannelButton"), Tap("ChannelSelectPanel/Row" + std::to_string(channel));  // behind "Random"
         MakeCharacter("Marigold");
         Tap("Skip");  // the intro
         WaitForScene("Lobby");
@@ -114,11 +115,13 @@ TEST_F(Newcomer, TapsOnlyWhatTheHandShowsAndHasLearntAllOfIt) {
 }
 
 TEST_F(Newcomer, WhoSkipsTheGuideIsAmongTheOthersAtOnce) {
-    Arrive();
+    Arrive(2);
     Follow("the hand", [] { return bool(Hand()); });
     Tap("SkipGuide");
     Tap("YesButton");
     WaitFor("the others' village", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });
+    EXPECT_EQ(Node::FindActive("ChannelText")->Get<Text>()->text, "Channel 2");
+    EXPECT_TRUE(RoomClient::Game().GetRoom()->name.ends_with(":Channel2")) << RoomClient::Game().GetRoom()->name;
     EXPECT_TRUE(TutorialDone());
     EXPECT_FALSE(Hand());
     EXPECT_EQ(sandbox::GuideStep(servers.store, Character()), 2);

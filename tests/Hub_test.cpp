@@ -15,6 +15,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/Ways.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/Portal.h"
 #include "game/flow/settings/SettingsScreen.h"
@@ -104,8 +105,7 @@ TEST_F(Hub, ThePlayerIsSeenAgainAfterComingBack) {
             [&] { return std::fabs(seen->Position().x - Node::FindTagged("Player")->Position().x) < .3f; });
 
     GameInformation::SetSwordAtlasName("Pickaxe");  // as the mine puts it into the hand
-    GameInformation::ChangeToScene(GameInformation::EToScene::LOBBY);
-    RoomClient::Game().Leave();
+    Ways::To("Lobby");
     WaitForScene("LoadingScreen");
     WaitForScene("Lobby");
     WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });

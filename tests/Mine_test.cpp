@@ -366,5 +366,5 @@ TEST_F(MineOfThePlayers, FromThereOneGetsToTheWorldMapButNotToTheSmith) {
     Tap("OkayButton");
     EXPECT_TRUE(GoTo(Landmark::WorldMap));
     WaitForScene("WorldMap");
-    EXPECT_EQ(channelToConnect, "0:Channel1");
+    EXPECT_EQ(currentChannel, "0:Channel1") << "whose talk is heard there";
 }

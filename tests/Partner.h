@@ -21,8 +21,8 @@ struct Partner {
     explicit Partner(sandbox::Sandbox& servers) : servers(servers) {
         auto account = sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("second"));
         name = sandbox::Players::Find(servers.store, *account, account->place)->name;
-        for (const char* event : {"TRADE_INVITE", "TRADE_INVITE_ACCEPT", "TRADE_ADDITEM", "TRADE_SETREADY",
-                                  "TRADE_LASTCHECK", "TRADE_EXIT", "TRADE_CHAT"})
+        for (const char* event : {"TRADE_INVITE", "TRADE_INVITE_ACCEPT", "TRADE_INVITE_CANCEL", "TRADE_ADDITEM",
+                                  "TRADE_SETREADY", "TRADE_LASTCHECK", "TRADE_EXIT", "TRADE_CHAT"})
             link.On(event, [this, event = std::string(event)](const engine::JSONNode& data) {
                 heard[event] = data;
                 if (data.HasKey("tradeId")) trade = data["tradeId"].AsInt();

@@ -19,6 +19,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/Ways.h"
 #include "game/flow/hub/Portal.h"
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/modes/daily/DailyDungeon.h"
@@ -230,6 +231,11 @@ TEST_F(InParty, WhoComesToTheMapLateSeesTheLeadersStage) {
     WaitFor("the map's room", [] { return RoomClient::Game().GetRoom() != nullptr; });
     EnterRoom(RoomClient::Game().GetRoom()->name);
     WaitFor("the open stage", [&] { return heard.contains(order) && heard[order]["action"].AsInt() == 1; });
+    Tap("startObject");
+    Hears("PARTY_STAGE_START");
+    EXPECT_EQ(heard["PARTY_STAGE_START"]["roomName"].AsText(), "Hares_stage_0") << "who stays leads only the map's";
+    WaitForScene("Forest");
+    EXPECT_TRUE(Here::Leads());
 }
 
 TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
@@ -401,11 +407,8 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
     FollowBramble();
     link.Emit("PARTY_MANDATE", "{\"target\":\"" + FinalUsername + "\"}");
     WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
-    Here::room = "Foxes_stage_0";
     StageAvailable = 0;
-    ChangeToScene(EToScene::FOREST);
-    RoomClient::Game().Disconnect();
-    Scenes::Load("LoadingScreen");
+    Ways::To("Forest", ForestType::FOREST, PartyLink::room = "Foxes_stage_0");
     WaitForScene("Forest");
     auto monsters = [] { return GeneratorParent::forestGenerator->AllEnemyPool; };
     WaitFor("monsters", [&] { return monsters().Count() > 0; });

@@ -26,6 +26,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/tables/Dungeons.h"
+#include "game/flow/Ways.h"
 #include "game/flow/connection/Connection.h"
 #include "game/modes/daily/DailyDungeon.h"
 #include "game/modes/raid/RaidPlayers.h"
@@ -88,26 +89,26 @@ struct StageTogether : Playing {
     }
     void Form() {
         Play();
-        Here::room = "7_stage_1";
         PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
         WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     }
+    static constexpr const char* place = "7_stage_1";
     static void Stage() {
         StageAvailable = 0;
-        ChangeToScene(EToScene::FOREST);
+        Ways::To("Forest", ForestType::FOREST, place);
     }
     static void Daily() {
         DailyDungeonData::Instance().selectDay = 1;
-        DailyDungeon::Choose();
+        DailyDungeon::GoIn(place);
     }
     static void Temple() {
         curCooperativeDungeonData = *CooperativeDungeon::Numbered(1);
-        CooperativeDungeon::Choose();
+        PartyLink::room = place;
+        CooperativeDungeon::GoIn();
     }
-    void Go(void (*choose)() = Stage) {
-        choose();
-        RoomClient::Game().Disconnect();
-        Scenes::Load("LoadingScreen");
+    void Go(void (*goIn)() = Stage) {
+        goIn();
+        WaitForScene("LoadingScreen");
         WaitForScene(forestType == ForestType::TEMPLE ? "CooperativeForest" : "Forest");
         WaitFor("the party's room", [] { return !Here::Waiting(); });
     }
@@ -134,10 +135,10 @@ struct StageTogether : Playing {
         WaitFor("the character and its monsters", [&] { return character && !monsters.empty(); });
         CurHp = MaxHp = 1e6;
     }
-    static void Join(RoomClient& client) {
+    static void Join(RoomClient& client, const std::string& name = place) {
         client.Connect("0.1");
         WaitFor("the lobby", [&] { return client.GetState() == RoomClient::State::Lobby; });
-        client.JoinOrCreate(Here::room, {});
+        client.JoinOrCreate(name, {});
         WaitFor("the party's room", [&] { return client.GetRoom() != nullptr; });
     }
 };
@@ -370,7 +371,7 @@ TEST_F(StageTogether, TheTowersBossComesForAll) {
     Tap("showHUDToggle"), Tap("Tower");
     WaitForScene("BattleTower");
     WaitFor("the boss", [] { return bool(SharedBoss::Boss()); });
-    Join(other);
+    Join(other, Here::room);
     WaitFor("the boss in the other's game", [&] { return !monsters.empty(); });
 }
 
@@ -400,7 +401,7 @@ TEST_F(StageTogether, ARaidsBossWaitsAsHeWasLeftAndFallsToAll) {
 
     enter();
     EXPECT_NEAR(SharedBoss::Boss()->tempEnemyHp / whole, .7, .001);
-    Join(other);
+    Join(other, Here::room);
     WaitFor("the boss in the other's game", [&] { return !monsters.empty(); });
     auto& [id, seen] = *monsters.begin();
     WaitFor("the other's blow", [&] {
@@ -481,7 +482,6 @@ TEST_F(StageTogether, WhoLiesAtTheEndGetsNothingAndIsToldInTheVillage) {
 TEST_F(StageTogether, OthersAreSeenWhereTheyStand) {
     Form();
     for (auto choose : {Stage, Daily, Temple}) {
-        Here::room = "7_stage_1";
         Go(choose);
         SCOPED_TRACE(int(forestType));
         Join(other);

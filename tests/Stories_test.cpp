@@ -6,6 +6,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/flow/Ways.h"
 #include "game/flow/hub/Portal.h"
 #include "game/flow/story/StoryGenerator.h"
 #include "game/flow/story/StoryLoading.h"
@@ -30,8 +31,7 @@ struct Stories : Playing {
     }
     static void Enter(int stage) {
         WorldMapStage::Choose(stage, true);
-        ChangeToScene(EToScene::FOREST);
-        if (!WorldMapStartScreen::tellStory()) Scenes::Load("LoadingScreen");
+        if (!WorldMapStartScreen::tellStory()) Ways::To("Forest", ForestType::FOREST);
     }
     static std::string Words() {
         auto words = Node::FindActive("ContentsText");

@@ -20,6 +20,7 @@
 #include "game/core/state/Stats.h"
 #include "game/events/EventManager.h"
 #include "game/flow/LeavePlay.h"
+#include "game/flow/Ways.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
@@ -442,8 +443,7 @@ TEST_F(Village, ComingBackTakesNoMoreRoomForPictures) {
     };
     std::vector<std::ptrdiff_t> after;
     for (int i = 0; i < 5; i++) {
-        GameInformation::ChangeToScene(GameInformation::EToScene::LOBBY);
-        RoomClient::Game().Leave();
+        Ways::To("Lobby");
         WaitForScene("LoadingScreen");
         WaitForScene("Lobby");
         WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
@@ -469,8 +469,7 @@ TEST_F(Village, WhoSignsInElsewhereReadsItAndTheGameEndsWhateverSceneComes) {
         account.logins++, sandbox::Players::Save(servers.store, account);
     check();
     EXPECT_TRUE(Message().starts_with("Duplicate login detected"));
-    ChangeToScene(GameInformation::EToScene::LOBBY);
-    Scenes::Load("LoadingScreen");
+    Ways::To("Lobby");
     WaitFor("the end", [] { return Loop::HasQuit(); });
     GameInformation::isDualLogin = GameInformation::isDuplicateAccount = false;
 }
@@ -484,8 +483,7 @@ TEST_F(Village, APhoneWithoutMemoryKeepsOnlyTheVillageOpen) {
 }
 
 TEST_F(Village, WhoSignsInElsewhereDuringAFightIsNotLeftToFinishItInVain) {
-    GameInformation::ChangeToScene(GameInformation::EToScene::FOREST);
-    Scenes::Load("LoadingScreen");
+    Ways::To("Forest", Ways::ForestType::FOREST);
     WaitForScene("Forest");
     WaitFor("the fight", [] {
         auto stage = GeneratorParent::forestGenerator;

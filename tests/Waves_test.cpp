@@ -7,6 +7,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/tables/Dungeons.h"
+#include "game/flow/Ways.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -44,8 +45,7 @@ struct Waves : Playing {
 TEST_F(Waves, TwentyOfThemWithEveryKindAreWonOnAutoPlay) {
     PlayAs("newcomer");
     StageAvailable = 0;
-    ChangeToScene(EToScene::FOREST);
-    Scenes::Load("LoadingScreen");
+    Ways::To("Forest", ForestType::FOREST);
     WaitForScene("Forest");
     auto alive = [] { return GeneratorParent::forestGenerator->AllEnemyPool.Count(); };
     WaitFor("the first wave", [&] { return GeneratorParent::forestGenerator && alive(); });

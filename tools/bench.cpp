@@ -36,6 +36,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/tables/GameDictionary.h"
+#include "game/flow/Ways.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/net/WWWUtility.h"
@@ -584,8 +585,7 @@ void Returns() {
             Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
             Loop::Run(120);
             pages = std::count_if(Pages::All().begin(), Pages::All().end(), [](auto& page) { return !page.free; });
-            GameInformation::ChangeToScene(GameInformation::EToScene::LOBBY);
-            RoomClient::Game().Leave();
+            Ways::To("Lobby");
             Hands::WaitForScene("LoadingScreen");
             Hands::WaitForScene("Lobby");
         }

@@ -1,5 +1,5 @@
 // Two games in processes of their own talk in the village, meet in the arena, found a party, win the first stage
-// together although their servers fall in the middle of it, go home, and win the day's dungeon:
+// together although their servers fall in the middle of it, win it again, go home, and win the day's dungeon:
 //   together [PICTURES]
 // Prints what each has seen; ends with 1 if they do not agree.
 #include <sys/wait.h>
@@ -189,6 +189,19 @@ static void WinTheStage(bool leads, const std::string& folder) {
     WaitFor("the stage's end", [] { return CurHp < 1 || GeneratorParent::forestGenerator->isIncreaseExp; });
 }
 
+// The leader's game stands still over the result, and meanwhile the room is led by the other one.
+static void BeginAgain(bool leads) {
+    constexpr useconds_t untilAnotherLeads = 3'200'000;
+    if (leads) WaitToSee("buttonContainer"), usleep(untilAnotherLeads), Tap("DropSystemPanel/Again");
+    WaitForScene("LoadingScreen");
+    WaitForScene("Forest");
+    WaitFor("the other once more", [] { return !Here::Waiting() && RoomClient::Game().Players().size() == 2; });
+    WaitForWave();
+    Loop::Run(60);
+    if (monsterNeedTokill < 1 || GeneratorParent::forestGenerator->isIncreaseExp) Fail("It is won without a fight.");
+    WaitFor("the next end", [] { return CurHp < 1 || GeneratorParent::forestGenerator->isIncreaseExp; });
+}
+
 // The leader's game pays for both, and takes the other along, there and back.
 static void WinTheDungeon(bool leads) {
     if (leads) WaitToSee("buttonContainer"), Tap("Village");
@@ -238,6 +251,7 @@ static int Play(int player, const std::string& folder, const std::string& web, c
                      stage << "stage " << StageAvailable + 1 << ", " << monsterNeedTokill << " monsters left, "
                            << GeneratorParent::forestGenerator->DieMonsterViewId.Count() << " fallen, "
                            << (CurHp < 1 ? "lost" : "won");
+                     BeginAgain(leads);
                      WinTheDungeon(leads);
                      std::ofstream(own + "/result") << stage.str() << ", and the dungeon";
                      std::ofstream(own + "/met") << met;

@@ -10,6 +10,7 @@
 #include "game/events/EventBannerSlideScreen.h"
 #include "game/events/EventManager.h"
 #include "game/events/EventScreens.h"
+#include "game/flow/Ways.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/social/daily/DailyRewardsScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -302,8 +303,7 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     Tap("AttendenceEventPanel/Window/CloseButton");
     auto comeBack = [] {
         WaitFor("the greetings to end", [] { return !Greetings::underWay; });
-        ChangeToScene(EToScene::LOBBY);
-        RoomClient::Game().Leave();
+        Ways::To("Lobby");
         WaitForScene("LoadingScreen");
         WaitForScene("Lobby");
     };

@@ -16,7 +16,6 @@
 #include "game/core/state/PlayTime.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/loading/timerLoadingScreen.h"
 #include "game/flow/select/CharacterLook.h"
 #include "game/flow/select/Character_Generator.h"
@@ -37,7 +36,6 @@ static TaskHandle leaving, reports;
 
 // While one of these is set, nobody connects again or loads another scene.
 static void SayWhere(To to) {
-    ChangeToScene(EToScene::END);
     isDoneIntro = false;
     if (to == To::Characters) isCharSelect = setUp_CharacterSelect = characterChange = true;
     if (to == To::Title) Skip::SignOut();
@@ -46,7 +44,6 @@ static void SayWhere(To to) {
 
 static void LeaveOthers() {
     if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
-    LobbyGenerator::CancelTradeInvitation();
 }
 
 static Task Report(bool played) {
@@ -70,6 +67,7 @@ static void LeaveRooms() {
 
 static Task Leave(To to, bool serverAnswers) {
     SoundManager::PlaySFX("ButtonTap");
+    Endings::OfPlace();
     SayWhere(to);
     LeaveOthers();
     ForgetAsked();  // it would be done to the next character

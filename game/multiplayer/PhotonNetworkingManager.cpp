@@ -4,9 +4,7 @@
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Camera.h"
-#include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
-#include "game/core/records/ChannelInfo.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -14,8 +12,10 @@
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
-#include "game/modes/arena/ArenaHandler.h"
+#include "game/flow/Ways.h"
+#include "game/social/channels/HubChannels.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -38,8 +38,8 @@ static bool Always() { return true; }
 
 std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms() {
     static auto& rooms = *new std::vector<SceneRoom>{
-        {"Lobby", TutorialDone, [] { return channelToConnect.empty() ? FirstChannel() : channelToConnect; }, 40},
-        {"Mine", TutorialDone, [] { return channelToConnect.empty() ? "MineChannel1" : channelToConnect; }, 100},
+        {"Lobby", TutorialDone, [] { return toCooperativeLobby ? "All:CooperationChannel1" : ChannelRoom(); }, 40},
+        {"Mine", TutorialDone, [] { return HubChannels::RoomOf(ChannelNumber); }, 100},
         {"WorldMap", [] { return !PartyID.empty(); }, [] { return currentRoom = "PartyRoom:" + PartyID; }, partySize},
         {"ForestBoss", Always, [] { return currentBossRoom; }, partySize},
         {"BossRaid", Always, [] { return currentBossRoom; }, partySize, JoinRaid},
@@ -50,7 +50,6 @@ std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms(
 
 void PhotonNetworkingManager::OnCreated() {
     instance = this;
-    Here::room.clear();  // of the last stage
     RoomClient::Game().SetPool({});
     RoomClient::Game().AddReceiver(this, this);
     if (!LeaveWrongRoom()) Connect();
@@ -90,7 +89,7 @@ void PhotonNetworkingManager::OnJoinedRoom() {
     auto* room = RoomClient::Game().GetRoom();
     Props marks;
     for (const char* end : {"a", "completeA"})
-        if (!FindProp(room->props, channelToConnect + end)) marks.push_back({channelToConnect + end, std::string()});
+        if (!FindProp(room->props, room->name + end)) marks.push_back({room->name + end, std::string()});
     if (!marks.empty()) RoomClient::Game().SetRoomProps(marks);
     std::string name = room->name;
     currentChannel = devideServer && Split(name, ':').Count() > 1 ? Split(name, ':')[1] : name;
@@ -104,7 +103,7 @@ void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
     if (SceneName != "Lobby" && SceneName != "Mine") return;
     totalFailedJoinRoom++;
     DynamicErrorScreen::Say("The channel is full. Please go to another channel.", [manager = Ref(this)] {
-        if (manager && SceneName == "Lobby") manager->CreateAvailableRoom();
+        if (manager) manager->CreateAvailableRoom();
     });
 }
 
@@ -116,29 +115,22 @@ void PhotonNetworkingManager::OnRandomJoinFailed(int, const std::string&) {
 // --- A channel with room
 
 void PhotonNetworkingManager::CreateAvailableRoom() {
-    channelToConnect = GetAvailableRoom(SceneName == "Mine"     ? "MineChannel"
-                                        : SceneName == "Jungle" ? "JungleChannel"
-                                                                : "Channel");
-    LeaveChannel(channelToConnect);
-    currentChannel = channelToConnect;
-    if (!channelToConnect.empty()) ChannelNumber = channelToConnect.back() - '0';
-    RoomClient::Game().Disconnect();
-    ToLobby = true;
-    Scenes::Load("LoadingScreen");
+    toCooperativeLobby = false;
+    HubChannels::Choose(FirstAvailable());
+    Ways::To(SceneName);
 }
 
-std::string PhotonNetworkingManager::GetAvailableRoom(const std::string& names) {
-    constexpr int channels = 5;
-    std::string server = Split(FirstChannel(), ':')[0] + ":";
+// A room says by itself how many it takes.
+int PhotonNetworkingManager::FirstAvailable() {
     auto* rooms = RoomClient::Game().RoomList();
-    for (int number = 1; number < channels; number++) {
-        std::string name = server + names + std::to_string(number);
-        bool full = rooms && std::any_of(rooms->begin(), rooms->end(), [&](const RoomEntry& room) {
-                        return room.name == name && room.limit && room.players >= room.limit;
-                    });
-        if (!full) return name;
-    }
-    return "";
+    auto isFull = [&](const std::string& name) {
+        return rooms && std::any_of(rooms->begin(), rooms->end(), [&](const RoomEntry& room) {
+                   return room.name == name && room.limit && room.players >= room.limit;
+               });
+    };
+    int number = 1;
+    while (number < HubChannels::MaxChannelCount && isFull(HubChannels::RoomOf(number))) number++;
+    return number;
 }
 
 // --- After a loss
@@ -155,8 +147,8 @@ void PhotonNetworkingManager::CoverLost(bool lost) {
 
 static bool ComesBack() {
     if (SceneName == "Lobby" || SceneName == "Mine")
-        return !isCharSelect && !isLogout && !isExitSelect && !setUp_CharacterSelect && !ToWorldMap;
-    if (SceneName == "WorldMap") return !PartyID.empty() && !ToLobby && !toForest;
+        return !isCharSelect && !isLogout && !isExitSelect && !setUp_CharacterSelect;
+    if (SceneName == "WorldMap") return !PartyID.empty();
     return SceneName != "ForestBoss" || monsterNeedTokill > 0;
 }
 

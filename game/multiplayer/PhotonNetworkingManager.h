@@ -35,7 +35,7 @@ public:
 private:
     bool LeaveWrongRoom();
     void CoverLost(bool lost);
-    std::string GetAvailableRoom(const std::string& names);
+    static int FirstAvailable();
     static inline Ref<PhotonNetworkingManager> instance;
     bool isFromDisconnect = false;
     std::optional<Connecting> lostLine;  // in the mine

@@ -37,7 +37,6 @@ Task ServerFunction::ClearAllTutorial(std::function<void(const std::string&)> ac
     Answer answer = co_await Ask({.script = "Tutorial/renew_Clear_All_Tutorial", .root = "clearAllTutorial"});
     if (!answer) co_return;
     Tutorial_ID = guideDone;
-    channelToConnect = FirstChannel();
     if (action) action(std::to_string(answer.code));
 }
 

@@ -10,6 +10,7 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/Ways.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/rewards/Reward.h"
 #include "game/social/quests/Quest.h"
@@ -214,8 +215,7 @@ TEST_F(Gifts, ALevelsGiftTellsWhatItBringsNow) {
     character.level = PlayerLevel = level, isReceivedToday = false;  // as after a fight
     playerLvEvent = Greetings::wanted = true;
     sandbox::Players::Save(servers.store, account, character);
-    ChangeToScene(EToScene::LOBBY);
-    RoomClient::Game().Leave();
+    Ways::To("Lobby");
     WaitForScene("LoadingScreen");
     std::int64_t gold = playerGold;
     Tap("LevelUpRewardPnel/window/Confirm");

@@ -276,33 +276,22 @@ TEST_F(Screens, AnotherChannelIsNamedAfterItsPlace) {
     using namespace GameInformation;
     char folder[] = "/tmp/screensXXXXXX";
     Files::SetDataFolder(mkdtemp(folder));
-    struct {
-        const char *scene, *location;
-        bool together;
-        const char *channel, *kept;
-    } cases[] = {{"Lobby", "", false, "2:Channel5", ""},  // no file is made
-                 {"Lobby", "", false, "2:Channel5", "Channel5"},
-                 {"Lobby", "", true, "All:CooperationChannel5", "CooperationChannel5"},
-                 {"Mine", "Jungle", false, "2:JungleChannel5", "JungleChannel5"},
-                 {"Mine", "Mine", false, "2:MineChannel5", "MineChannel5"},
-                 {"WorldMap", "", false, "2:Channel5", "Channel5"}};
     currentServerId = 7, activeServerDictionary = {{7, 2}};
-    Question::ChannelNumber = 5;
-    for (auto& one : cases) {
-        SceneName = one.scene, Character_Location = one.location;
-        toCooperativeLobby = false, GameInformation::ChannelNumber = 3;
-        auto question = Question::Ask("Move?");
-        question->isChannelChange = true, question->toCooperativeLobby = one.together;
-        question->OnYesButtonClick();
-        EXPECT_EQ(channelToConnect, one.channel);
-        EXPECT_EQ(GameInformation::ChannelNumber, one.together ? 3 : 5);
-        EXPECT_EQ(ChannelInfo::Read().value_or(ChannelInfo()).ChannelName, one.kept);
+    for (const char* kept : {"", "Channel5"}) {  // no file is made
+        ChannelNumber = 3, Question::ChannelNumber = 5;
+        for (bool together : {true, false}) {
+            auto question = Question::Ask("Move?");
+            question->isChannelChange = true, question->toCooperativeLobby = together;
+            question->OnYesButtonClick();
+            EXPECT_EQ(toCooperativeLobby, together);
+            EXPECT_EQ(ChannelRoom(), together ? "2:Channel3" : "2:Channel5");
+            question->OnBack();
+        }
+        EXPECT_EQ(ChannelInfo::Read().value_or(ChannelInfo()).ChannelName, kept);
         ChannelInfo{"A longer name than those that follow"}.Write(true);
-        question->OnBack();
     }
     currentServerId = 0, activeServerDictionary.clear();
-    toCooperativeLobby = ToLobby = ToProduction = false;
-    channelToConnect.clear(), currentChannel.clear();
+    destination = {};
     Question::ChannelNumber = GameInformation::ChannelNumber = 0;
 }
 

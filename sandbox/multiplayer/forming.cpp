@@ -45,7 +45,8 @@ EVENT("PARTY_GET_LIST") {
     Json answer = asked.parties.Wishes(asked.name);
     answer["partyList"] = Json::Array();
     for (auto& party : asked.parties.all)
-        if ((party.dungeonType == Party::cooperative) == cooperative && party.server == call.from.notes["server"])
+        if ((party.dungeonType == Party::cooperative) == cooperative &&
+            (cooperative || party.server == call.from.notes["server"]))  // their lobby is one for all
             answer["partyList"].Add(asked.parties.Describe(party));
     call.from.Emit("PARTY_GET_LIST", answer);
 }

@@ -33,8 +33,7 @@ void ForestHUDScreen::Show() {
     InitializePlayerData();
     if (partyPopUp) partyPopUp->SetActive(!PartyID.empty());
     if (channelText)
-        channelText->text =
-            channelToConnect.empty() ? "" : ChannelStaticFunction::TranslationChannelName(channelToConnect, false);
+        channelText->text = ChannelStaticFunction::TranslationChannelName(ChannelRoom(), false);
     if (staminaValue && !Mode::Now().stamina) staminaValue->node->Parent()->SetActive(false);
     if (SceneName == "ArenaField")
         for (const char* part : {"Money", "ExpBack"})

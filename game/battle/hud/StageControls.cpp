@@ -53,9 +53,8 @@ void Forest_AutoPlay::Switch(bool on) {
 
 // --- Again and again
 
-void Forest_AutoRepeat::OnFirstFrame() {
-    bool may = partyMembersName.empty() && TutorialDone();
-    bool on = isAutoRepeat && PlayerStamina >= PlayerRequiredStamina;
+void Forest_AutoRepeat::OnFrame() {  // a party's leader may change it
+    bool may = TutorialDone(), on = isAutoRepeat && PlayerStamina >= PlayerRequiredStamina;
     repeatOff->SetActive(may && on), repeatOn->SetActive(may && !on);
 }
 void Forest_AutoRepeat::Switch(bool on) {
@@ -63,7 +62,6 @@ void Forest_AutoRepeat::Switch(bool on) {
     if (!Leads() || !stage || !stage->entranceComplete) return;
     if (on && PlayerStamina < PlayerRequiredStamina) return void(DynamicErrorScreen::Say("Insufficient Stamina."));
     isAutoRepeat = on;
-    repeatOff->SetActive(on), repeatOn->SetActive(!on);
 }
 
 // --- How fast

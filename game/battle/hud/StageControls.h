@@ -19,7 +19,7 @@ private:
 class Forest_AutoRepeat : public Component {
 public:
     Ref<Node> repeatOff, repeatOn;  // the second is shown while it is off
-    void OnFirstFrame() override;
+    void OnFrame() override;
     void OnRepeatOnButtonClick() { Switch(true); }
     void OnRepeatOffButtonClick() { Switch(false); }
 

@@ -102,7 +102,7 @@ static void ShowDaysGift() {
     if (isReceivedToday) Greet("DailyRewardsPanel");
 }
 static void ShowNews() {
-    if (NewsCome()) Greet("EventPanel");
+    if (NewsCome() && Greet("EventPanel")) LobbyGenerator::instance->isFromCharSelToLobby = false;
 }
 static void ShowDaysStamp() {  // of an event that counts days
     DailyRewardsScreen::ShowNext();

@@ -5,7 +5,6 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/player/PlayerController.h"
-#include "game/battle/results/ForestStageClear.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
@@ -25,8 +24,8 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 #include "game/flow/hub/Portal.h"
-#include "game/flow/loading/ReturnToLobbyHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/ui/CustomColor.h"
@@ -259,10 +258,9 @@ void DropSystemScreen::ToMap() {
     if (std::exchange(leaving, true)) return;
     AdvanceStage();
     BeforePlayedWorldMapNumber = 0;
-    ForestGenerator::ResetObject();
-    auto stage = GeneratorParent::forestGenerator;
-    if (PartyLink::partyState == PartyState::MASTER) return stage->OnClickReturnVillageAction(1);
-    StartTask(stage->m_pForestStageClear->LoadingScreenDelay(EToScene::WORLDMAP));
+    if (PartyLink::partyState == PartyState::MASTER)
+        return GeneratorParent::forestGenerator->OnClickReturnVillageAction(1);
+    Ways::To("WorldMap");
 }
 
 void DropSystemScreen::OnReplayButtonClick() {
@@ -298,12 +296,9 @@ void DropSystemScreen::OnClickReturnToLobby() {
 void DropSystemScreen::ReturnToLobby() {
     if (std::exchange(leaving, true)) return;
     partyTransData = true;
-    ReturnToLobbyHandler::Run();
     LeaveStage::EndRun();
     BeforePlayedWorldMapNumber = 0;
-    ForestGenerator::ResetObject();
-    if (auto stage = GeneratorParent::forestGenerator)
-        StartTask(stage->m_pForestStageClear->LoadingScreenDelay(EToScene::LOBBY));
+    Ways::To("Lobby");
 }
 
 // A look into a bag; the panel comes over this one.

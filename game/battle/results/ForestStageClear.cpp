@@ -1,12 +1,12 @@
 #include "game/battle/results/ForestStageClear.h"
 
-#include "engine/net/rooms/RoomClient.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Stage.h"
+#include "game/flow/Ways.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -19,8 +19,7 @@ static void Advance() { StageAvailable = std::min(StageAvailable + 1, GameManage
 
 void ForestStageClear::OnReplayAction() {
     if (IsLeaving()) return;
-    SetToForest(true);
-    StartTask(LoadingScreenDelay());
+    Ways::To("WorldMap");
     auto& bags = InventoryDataHandler::Instance();
     bags.firstLoadWeapon = bags.firstLoadArmor = bags.firstLoadArmorCostume = false;
 }
@@ -31,7 +30,7 @@ void ForestStageClear::OnClickReturnVillageAction(int type) {
     if (IsLeaving() || type != 0 || PartyLink::partyState != PartyState::NONE) return;
     LeaveStage::EndRun();
     BeforePlayedWorldMapNumber = 0;
-    StartTask(LoadingScreenDelay(EToScene::LOBBY));
+    Ways::To("Lobby");
 }
 
 void ForestStageClear::OnClickReturnWorldMapAction() {
@@ -39,21 +38,12 @@ void ForestStageClear::OnClickReturnWorldMapAction() {
     LeaveStage::EndRun();
     BeforePlayedWorldMapNumber = 0;
     Advance();
-    StartTask(LoadingScreenDelay());
+    Ways::To("WorldMap");
 }
 
 void ForestStageClear::OnClickNextStageAction() {
     if (IsLeaving()) return;
     Advance();
-    SetToForest(true);
     BattleLoading = true;
-    StartTask(LoadingScreenDelay());
-}
-
-Task ForestStageClear::LoadingScreenDelay(EToScene target) {
-    Entry = EntryImpossible = WaitEntry = false;
-    if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
-    co_await RealSeconds(.01);
-    ChangeToScene(target);
-    Scenes::Load("LoadingScreen");
+    Ways::To("WorldMap");
 }

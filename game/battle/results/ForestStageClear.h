@@ -1,7 +1,6 @@
 // The ways out of a stage. All but the party's lead over the loading scene; a second tap meanwhile does nothing.
 #pragma once
 #include "game/core/Game.h"
-#include "game/core/state/Scenes.h"
 
 class ForestStageClear : public Component {
 public:
@@ -9,5 +8,4 @@ public:
     void OnClickReturnVillageAction(int type = 0);  // not 0: from the party's rewards
     void OnClickReturnWorldMapAction();
     void OnClickNextStageAction();
-    Task LoadingScreenDelay(GameInformation::EToScene target = GameInformation::EToScene::WORLDMAP);
 };

@@ -58,7 +58,6 @@ void ForestGenerator::OnFirstFrame() {
     OnReplayButtonClick = false;
     PartyTotalPlayerAfterFinishStage = 0;
     g_nCurReviveLife = MAX_REVIVE_LIFE;
-    partyRoomName = Here::room;
     InitSkillSlot();
     m_pCore->Init();
 }
@@ -80,6 +79,7 @@ void ForestGenerator::OnDestroyed() {
     for (auto* all : {&Summon, &AllEnemyPool})
         for (auto& one : *all)
             if (one) one->Destroy();
+    MonsterWaveCountEnd.clear(), MonsterNameSpawn.clear(), MonsterOfficialSpawnCount.clear();
     GeneratorParent::OnDestroyed();
 }
 

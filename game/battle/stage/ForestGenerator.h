@@ -74,7 +74,6 @@ private:
 class ForestGenerator : public GeneratorParent {
 public:
     static inline int Layout = 3;             // of the next other player's figure
-    static inline std::string partyRoomName;  // that the stage was entered in
     static inline bool isStartLoading = false;
 
     std::unique_ptr<ForestGenerator_Base> m_pCore;
@@ -100,7 +99,6 @@ public:
     // --- Entering (Loading.cpp)
     Task LoadingScreen();
     void EntranceComplete();  // the first wave comes
-    static void ResetObject();
     void PlaySound();  // the map's music
 
     // --- Waves and deaths (Waves.cpp)

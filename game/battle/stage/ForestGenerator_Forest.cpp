@@ -1,4 +1,5 @@
 // An ordinary stage.
+#include "engine/core/Time.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
@@ -17,6 +18,9 @@ public:
     using ForestGenerator_Base::ForestGenerator_Base;
 
     void Run() override {
+        // A party's leader says when it was won, and in what time; should his word not come, all see it.
+        if (monsterNeedTokill > 0) untilOwnEnd = 1;
+        if (!Here::Leads() && monsterNeedTokill <= 0 && (untilOwnEnd -= Time::unscaledDelta) > 0) return void(Serve());
         ForestGenerator_Base::Run();
         if (driver.entranceComplete) UpdateEndTime();  // targets are measured on a clock that runs twice as fast
     }
@@ -46,6 +50,8 @@ public:
     void SlowMotionWhenDying() override { SlowLastKill(.13f); }
 
 private:
+    float untilOwnEnd = 1;  // seconds
+
     static Task Story() {
         co_await Seconds(1.5);
         Scenes::Add("Story");

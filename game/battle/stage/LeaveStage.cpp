@@ -1,6 +1,5 @@
 #include "game/battle/stage/LeaveStage.h"
 
-#include "engine/net/rooms/RoomClient.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -9,6 +8,7 @@
 #include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/flow/Ways.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
 using namespace GameInformation;
@@ -26,13 +26,9 @@ void LeaveStage::EndRun() {
 
 void LeaveStage::Now() {
     if (auto left = Mode::Now().left) left();
-    Here::room.clear();
-    if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
     EndRun();
     BeforePlayedWorldMapNumber = 0;
-    ForestGenerator::ResetObject();
-    ChangeToScene(EToScene::LOBBY);
-    Scenes::Load("LoadingScreen");
+    Ways::To("Lobby");
 }
 
 void LeaveStage::ToVillage() {

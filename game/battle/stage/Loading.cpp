@@ -86,10 +86,6 @@ void ForestGenerator::EntranceComplete() {
     MonsterSpawnWave();
 }
 
-void ForestGenerator::ResetObject() {
-    MonsterWaveCountEnd.clear(), MonsterNameSpawn.clear(), MonsterOfficialSpawnCount.clear();
-}
-
 // --- Music
 
 struct Tune {

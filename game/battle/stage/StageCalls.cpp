@@ -4,7 +4,6 @@
 #include "engine/data/JsonValue.h"
 #include "engine/device/Device.h"
 #include "engine/net/events/EventClient.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "game/battle/results/AchievementNotification.h"
 #include "game/battle/results/DropSystemScreen.h"
 #include "game/battle/results/StageResult.h"
@@ -30,6 +29,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/events/EventItemInventoryDataHandler.h"
+#include "game/flow/Ways.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
@@ -271,13 +271,11 @@ void renewForest::BackToLobby() {
     constexpr int leaderLeaves = 5;
     if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
         PartyLink::EmitPartyWroldMapControl(leaderLeaves, 0);
-    if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
     if (!Device::Online()) return;
     SoundManager::PlayButtonTapSFX();
     LeaveStage::EndRun();
     BeforePlayedWorldMapNumber = 0;
-    ChangeToScene(EToScene::LOBBY);
-    Scenes::Load("LoadingScreen");
+    Ways::To("Lobby");
 }
 
 Task renewForest::textErrorPhp(std::string phpName, std::string json) {

@@ -17,7 +17,6 @@ struct ArenaStaticData {
     static constexpr const char *Arena_Clear_Screen = "ArenaClearScreen", *Arena_Field_Scense = "ArenaField",
                                 *Arena_Lobby_Scense = "ArenaLobby", *Arena_Select_Screen = "ArenaSelectPanel",
                                 *Arena_Lobby_Screen = "ArenaLobbyPanel", *Arena_Matching_Screen = "MatchingPanel";
-    static inline bool ToArenaLobby = false, ToArenaField = false;        // where the next loading scene leads
     static inline bool is1VS1 = false, is1cVS1c = false, is3VS3 = false;  // alone, by companions, three against three
     static inline eMatchKind m_eMatchKind = eMatchKind::none;             // set with these; whose rating counts
     static inline eTeam m_eTeam = eTeam::none;                            // the own side in this fight

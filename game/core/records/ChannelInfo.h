@@ -9,4 +9,3 @@ struct ChannelInfo {
     static std::optional<ChannelInfo> Read();
     void Write(bool also = false) const;  // also: where there is no file yet
 };
-void LeaveChannel(const std::string& next);  // the file, if there, names the next

@@ -19,6 +19,7 @@ struct PartyLink {
     static inline std::function<int()> newcomerCount;                                  // among them
     static inline std::function<bool()> someoneFell;                                   // in this stage
     static inline std::string partyName;
+    static inline std::string room;  // that the party fights in, or fought in last
     struct Member {
         std::string name;
         int id = 0;  // the player's number

@@ -43,10 +43,10 @@ struct Reports : World {
 };
 
 TEST_F(Reports, TheServerKnowsWhereThePlayerIs) {
-    channelToConnect = "Lobby1";
+    ChannelNumber = 3;
     PlayerLocation::Instance()->Init();
     PlayerLocation::Instance()->Init();
-    Hands::WaitFor("the report", [&] { return Jo().location == "Lobby Lobby1"; });
+    Hands::WaitFor("the report", [&] { return Jo().location == "Lobby 0:Channel3"; });
     GoTo("LoadingScreen");
     GoTo("WorldMap");
     Hands::WaitFor("the next report", [&] { return Jo().location == "WorldMap"; });

@@ -6,7 +6,7 @@
 #include "engine/core/Base.h"
 
 static auto& Lists() {
-    static auto& lists = *new std::array<std::vector<std::function<void()>>, 3>;
+    static auto& lists = *new std::array<std::vector<std::function<void()>>, 4>;
     return lists;
 }
 
@@ -18,6 +18,7 @@ bool Endings::Add(When when, std::function<void()> forget) {
 static void End(Endings::When when) {
     for (auto& forget : Lists()[std::size_t(when)]) engine::Guard("what ends here", forget);
 }
+void Endings::OfPlace() { End(Place); }
 void Endings::OfCharacter(bool leaves) {
     End(Character);
     if (leaves) End(Known);

@@ -1,5 +1,5 @@
-// What ends with a character, or with the account, says so in one line beside it, and nothing of one is left for the
-// next:
+// What ends with a place, with a character, or with the account, says so in one line beside it, and nothing of one is
+// left for the next:
 //
 //   inline const bool offersEnd = EndsWithCharacter(adLevelPopUpList, buyCount);     // back to what they began with
 //   static const bool bagsEnd = EndsWithCharacter([] { InventoryDataHandler::Instance().Clear(); });
@@ -9,9 +9,10 @@
 #include <tuple>
 
 struct Endings {
-    enum When { Character, Known, Account };  // known: before the character's data come, as its channel
+    enum When { Place, Character, Known, Account };  // known: before the character's data come, as its channel
     static bool Add(When when, std::function<void()> forget);
 
+    static void OfPlace();                 // on every way out of it, while its room still hears
     static void OfCharacter(bool leaves);  // also first thing when the next one enters play: but for what is known
     static void OfAccount();
 
@@ -21,6 +22,10 @@ struct Endings {
     }
 };
 
+template <std::invocable Forget>
+bool EndsWithPlace(Forget forget) {
+    return Endings::Add(Endings::Place, std::function<void()>(std::move(forget)));
+}
 template <std::invocable Forget>
 bool EndsWithCharacter(Forget forget) {
     return Endings::Add(Endings::Character, std::function<void()>(std::move(forget)));

@@ -8,7 +8,7 @@ RECORD(EventCheckDate, date, name)
 RECORD(PlayerSaveData, PartyNoApply, TitleApply, BossRaidNoApply, MinePopup, Character_Shadow, Female_AutoPlay,
        Male_AutoPlay, PushMessage, CompanionSkillCutApply, AuraApply, CompanionAutoPickGradeOptionIndex,
        InventoryAutoPickGradeOptionIndex, InventotyAutoPickTierOptionIndex, InventoryAutoPickPotionOptionIndex,
-       GradeSelecteIndex, isStoryPlaying, EventPanelCheckDate, ForestSpeedType)
+       GradeSelecteIndex, isStoryPlaying, EventPanelCheckDate, ForestSpeedType, giftWaits)
 
 static constexpr std::string_view key = "PlayerSaveData";
 

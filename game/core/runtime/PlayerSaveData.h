@@ -22,6 +22,7 @@ public:
     List<StoryPlaying> isStoryPlaying;
     List<EventCheckDate> EventPanelCheckDate;
     SpeedType ForestSpeedType = SpeedType::NONE;
+    std::string giftWaits;  // whom the day's gift has not been shown yet, and the day: intro and guide may come first
 
     static PlayerSaveData playerSaveData;  // the one that everybody reads and writes
     void init();                           // the defaults; keeps PushMessage

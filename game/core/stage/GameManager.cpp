@@ -3,7 +3,6 @@
 #include "engine/data/Files.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/net/rooms/RoomWire.h"
-#include "game/core/records/ArenaStaticData.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/records/IAPInformation.h"
 #include "game/core/records/RoomRecords.h"
@@ -15,17 +14,6 @@
 using namespace GameInformation;
 
 FIELDS(GameManager, Component)
-
-void GameManager::ChangeScene(std::string_view scene) {
-    constexpr std::string_view scenes[] = {"Lobby", "Forest", "WorldMap", "Mine", "ArenaLobby", "ArenaField"};
-    if (std::find(std::begin(scenes), std::end(scenes), scene) == std::end(scenes)) return;
-    ToLobby = scene == "Lobby";
-    SetToForest(scene == "Forest");
-    ToWorldMap = scene == "WorldMap";
-    ToProduction = scene == "Mine";
-    ArenaStaticData::ToArenaLobby = scene == "ArenaLobby";
-    ArenaStaticData::ToArenaField = scene == "ArenaField";
-}
 
 std::string GameManager::ReturnMoneyCode() {
     if (!IAPInformation::currency.empty()) return IAPInformation::currency;

@@ -16,8 +16,6 @@ public:
     static constexpr int MAX_MAP = MAX_STAGENUM / MAX_STAGE;
     static inline const List<std::string> BossRaidList = {"Demon", "Golem"};
 
-    // Sets where the next loading scene leads, by the name of the scene. Others change nothing.
-    static void ChangeScene(std::string_view SceneName);
     static std::string ReturnMoneyCode();  // the sign of the currency that is paid with where the game is sold
     static bool IsTutorial();
     static bool IsLevelUp();

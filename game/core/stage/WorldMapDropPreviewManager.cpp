@@ -25,7 +25,8 @@ void WorldMapDropPreviewManager::SetData(int MapNumber, const JSONNode& previewD
 
 void WorldMapDropPreviewManager::TutorialSetData() {
     constexpr int weapon = 1, armor = 2;
-    List<DropPreview> rewards{{weapon, "Training Sword", "", 1, 1}, {armor, "Training Shirt", "", 1, 1}};
+    DropPreview sword{weapon, "Training Sword", "", 1, 1};  // the second one strengthens the first
+    List<DropPreview> rewards{sword, sword, {armor, "Training Shirt", "", 1, 1}};
     maps.Set(1, {"Once peaceful creatures used to inhabit the Forbidden Forest. Now, only vicious creatures are hidden "
                  "within.",
                  1,

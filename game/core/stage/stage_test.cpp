@@ -19,6 +19,7 @@
 #include "game/core/state/Towers.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Dungeons.h"
+#include "game/flow/Ways.h"
 #include "sandbox/flow/Players.h"
 #include "tests/World.h"
 
@@ -178,8 +179,7 @@ TEST_F(World, AStageWithoutMonstersLeadsBackToTheVillage) {
     Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
     Stages::FinishGuide(true);
     servers.game.troubles.push_back({.path = "renew_midSpawn_Monster", .body = R"({"monsterlist": {"retCode": -10}})"});
-    ChangeToScene(EToScene::FOREST);
-    Scenes::Load("LoadingScreen");
+    Ways::To("Forest", ForestType::FOREST);
     Hands::WaitForScene("LoadingScreen");
     Hands::WaitForScene("Lobby");
     EXPECT_EQ(errors.Count(), 1);
@@ -241,15 +241,7 @@ TEST_F(Stages, OnlyWholeRecordsOfOthersAreTaken) {
     errors.clear();
 }
 
-TEST_F(Stages, ScenesAndLevels) {
-    GameManager::ChangeScene("ArenaField");
-    GameManager::ChangeScene("forest");
-    EXPECT_TRUE(ArenaStaticData::ToArenaField);
-    GameManager::ChangeScene("Forest");
-    EXPECT_TRUE(ToForest() && forestType == ForestType::FOREST);
-    EXPECT_FALSE(ArenaStaticData::ToArenaField || ToLobby || ToWorldMap || ToProduction);
-    GameManager::ChangeScene("Lobby");
-    EXPECT_TRUE(ToLobby && !ToForest());
+TEST_F(Stages, TheLastLevelHasNoNextOne) {
     for (auto [level, shown] : {std::pair(1, 1), {499, 499}, {500, 499}}) {
         PlayerLevel = level;
         EXPECT_EQ(GameManager::GetPlayerLevel(), shown);

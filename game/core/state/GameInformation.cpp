@@ -27,52 +27,6 @@
 
 namespace GameInformation {
 
-// --- Scenes
-
-void SetToForest(bool on) {
-    toForest = on;
-    if (on) forestType = ForestType::FOREST;
-}
-
-void ChangeToScene(EToScene destination) {
-    ToOccupationMap = ToCooperativeForest = ToBattleTower = ToProduction = toForest = ToWorldMap = ToLobby =
-        ToBossRaid = false;
-    g_eAccountLoading = EBitAccountLoading::NONE;
-    for (auto* channel : {&channelToConnect, &currentChannel})
-        for (std::string place : {"JungleChannel", "MineChannel"})  // whoever leaves it goes back to the village's
-            if (auto at = channel->find(place); destination != EToScene::PRODUCTION && at != channel->npos)
-                channel->replace(at, place.size(), "Channel");
-    switch (destination) {
-        case EToScene::LOBBY:
-            FirebaseAnalyticsManager::SelectContent(1);
-            ToLobby = true;
-            break;
-        case EToScene::WORLDMAP:
-            ToWorldMap = true;
-            break;
-        case EToScene::FOREST:
-            SetToForest(true);
-            break;
-        case EToScene::PRODUCTION:
-            ToProduction = true;
-            break;
-        case EToScene::BOSSRAID:
-            ToBossRaid = true;
-            break;
-        case EToScene::BATTLETOWER:
-            ToBattleTower = true;
-            break;
-        case EToScene::COOPERATIVEFOREST:
-            ToCooperativeForest = true;
-            break;
-        case EToScene::OCCUPATIONMAP:
-            ToOccupationMap = true;
-            break;
-        default:
-            break;
-    }
-}
-
 // --- Account, money, looks
 
 void ReadGifts(const JSONNode& pointCheck) {

@@ -17,26 +17,6 @@
 
 using namespace GameInformation;
 
-TEST(GameState, ADestinationClearsTheOthers) {
-    struct {
-        EToScene to;
-        bool* flag;
-    } cases[] = {{EToScene::LOBBY, &ToLobby},
-                 {EToScene::WORLDMAP, &ToWorldMap},
-                 {EToScene::FOREST, &toForest},
-                 {EToScene::BOSSRAID, &ToBossRaid}};
-    for (auto& set : cases) {
-        ChangeToScene(set.to);
-        g_eAccountLoading = EBitAccountLoading::LOAD;
-        for (auto& other : cases) EXPECT_EQ(*other.flag, other.flag == set.flag);
-    }
-    SetToForest(true);
-    ChangeToScene(EToScene::INTRO);
-    EXPECT_FALSE(toForest);
-    EXPECT_EQ(forestType, ForestType::FOREST);
-    EXPECT_EQ(g_eAccountLoading, EBitAccountLoading::NONE);
-}
-
 TEST(GameState, SpeedFollowsLevelBuffAndParty) {
     double buff = 0;
     auto realBuffs = BuffValue;

@@ -163,6 +163,7 @@ static void OnInvited(const JSONNode& told) {
 static void OnAccepted(const JSONNode& told) {
     if (Fails(told, "Trade OnAccept Error, retCode : ", false)) return;
     TradeInviter::Hide();
+    if (Scenes::Active() != "Lobby") return DirectTrade::Leave(), DirectTrade::End();  // it has crossed the farewell
     Trading = true, OnClickTrade = false;
     InviteGender = told["inviteGender"].AsInt(), otherTraderGender = told["targetGender"].AsInt();
     DirectTrade::own = {.name = FinalUsername}, DirectTrade::other = {.name = Partner()};

@@ -4,6 +4,7 @@
 #include "game/core/state/Party.h"
 #include "game/economy/trade/DirectTrade.h"
 #include "game/economy/trade/Offer.h"
+#include "game/flow/Ways.h"
 #include "game/items/areas/Inventory.h"
 #include "game/items/areas/Save.h"
 #include "game/items/detail/Lines.h"
@@ -138,6 +139,33 @@ TEST_F(TradeWindows, WhatIsNoLongerThereEndsItInWordsAndChangesNothing) {
     EXPECT_EQ(Message(), "Something on offer is no longer there. Nothing has changed hands.");
     EXPECT_EQ(Character().gold, gold);
     errors.clear();
+}
+
+TEST_F(TradeWindows, AnInvitationEndsWithTheVillageHoweverItIsLeft) {
+    const std::pair<void (*)(), const char*> ways[] = {
+        {[] { Tap("Adventure"); }, "WorldMap"},
+        {[] { Tap("showHUDToggle"), Tap("Forward"), Tap("YesButton"); }, "Forest"},
+        {[] { Tap("Dungeons"), Tap("DungeonSelectPanel/armoury"), Tap("EquipmentDungeonStartPanel/Start"); },
+         "Forest"}};
+    auto& heard = partner->heard;
+    for (auto& [leave, scene] : ways)
+        for (bool crosses : {false, true}) {  // his yes is underway as one leaves
+            SCOPED_TRACE(std::string(scene) + (crosses ? ", too late" : ""));
+            heard.clear();
+            EventClient::Game().Emit("TRADE_INVITE", "{\"target\":\"" + partner->name + "\"}");
+            WaitFor("the invitation", [&] { return heard.contains("TRADE_INVITE") && GameInformation::TradeIDNord; });
+            leave();
+            if (crosses) Say("TRADE_INVITE_ACCEPT", "\"inviteGender\":0");
+            WaitForScene(scene);
+            WaitFor("his being told",
+                    [&] { return heard.contains("TRADE_INVITE_CANCEL") || heard.contains("TRADE_EXIT"); });
+            if (!crosses) EXPECT_EQ(heard["TRADE_INVITE_CANCEL"]["leave"].AsInt(), 1);
+            Say("TRADE_INVITE_ACCEPT", "\"inviteGender\":0");
+            Loop::Run(30);
+            EXPECT_FALSE(GameInformation::Trading || UIScreenManager::Instance()->IsVisible("MyPlayerTradePanel"));
+            Ways::To("Lobby");
+            WaitForVillage();
+        }
 }
 
 TEST(TradeOffer, TheLastKeysStayAndOthersKeysAreCountedAsTold) {

@@ -1,6 +1,5 @@
 #include "game/flow/connection/Connection.h"
 
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ChatLink.h"
@@ -11,6 +10,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/LeavePlay.h"
+#include "game/flow/Ways.h"
 #include "game/flow/title/AssetManager.h"
 
 using namespace GameInformation;
@@ -54,11 +54,8 @@ void ErrorTimer::ErrorStop() {
 void ErrorTimer::TimeOut() {
     CancelCalls("TimeOut");
     ChatLink::AddChat("Error", Localization::Localize("The connection to the server is unstable. please try again."));
-    ToLobby = true;
-    toForest = ToCooperativeForest = ToWorldMap = ToBoss = false;
     if (Scenes::Active() == "LoadingScreen") return LeavePlay::Go(LeavePlay::To::Characters, false);
-    RoomClient::Game().Disconnect();
-    Scenes::Load("LoadingScreen");
+    Ways::To("Lobby");
 }
 
 void ConnectionErrorScreen::OnReconnectButtonClick() {

@@ -9,6 +9,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 #include "game/flow/guide/HandTutorialScreen.h"
 #include "game/flow/guide/TutorialScreen.h"
 #include "game/items/rewards/Reward.h"
@@ -198,7 +199,6 @@ TaskOf<bool> Guide::Say(std::string words, double each) {
 
 void Guide::EnterVillage() {
     using namespace GameInformation;
-    ChangeToScene(EToScene::LOBBY);
+    Ways::To("Lobby");
     g_eAccountLoading = EBitAccountLoading::LOAD;
-    Scenes::Load("LoadingScreen");
 }

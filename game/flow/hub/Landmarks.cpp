@@ -4,7 +4,6 @@
 #include "game/core/state/Stage.h"
 #include "game/flow/hub/DungeonSelectScreen.h"
 #include "game/flow/hub/Portal.h"
-#include "game/modes/mine/MineHUDPanel.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -27,10 +26,7 @@ static bool FromMine(Landmark place, int stage) {
         return Doors::Press("ShopWelcomePanel");
     }
     if (place != Landmark::WorldMap) return Refuse("It's only available in the lobby.");
-    if (!ToMap(stage)) return false;
-    ProductionStart::Leave();
-    GameInformation::Character_Location = "World Map";
-    return true;
+    return ToMap(stage);
 }
 
 bool GoTo(Landmark place, int stage) {

@@ -12,6 +12,7 @@
 #include "game/core/reports/PlayerLocation.h"
 #include "game/core/reports/StatusReports.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -110,44 +111,27 @@ void LobbyGenerator::AskToExit() {
     DynamicYesNoConfirmationScreen::AskToLeave();
 }
 
-void LobbyGenerator::OnLeftRoom() {
-    if (!std::exchange(isInRoom, false)) return;
-    if (!RoomClient::Game().IsConnected() || !Device::Online() || isCharSelect || isExitSelect || isLogout) return;
-    CancelTradeInvitation();
-    GoOn();
-}
-void LobbyGenerator::GoOn() {
-    bool arena = SceneName == "ArenaLobby";
-    if (!arena && SceneName != "Lobby" && SceneName != "Mine" && forestType != ForestType::DAILYDUNGEON) return;
-    RoomClient::Game().Hold(true);
-    SoundManager::StopBGM();
-    Scenes::Load(arena ? "ArenaLobby" : "LoadingScreen");
-}
+// --- A trade ends with the village
 
-void LobbyGenerator::CancelTradeInvitation() {
+static void CancelTradeInvitation() {  // one that has not been answered
     if (Scenes::Active() != "Lobby" || !TradeIDNord || Trading) return;
     JsonValue trade;
     trade["invite"] = TradeInviteName, trade["target"] = TraderTargetName;
     trade["tradeId"] = TradeIDNord, trade["leave"] = 1;
     EventClient::Game().Emit("TRADE_INVITE_CANCEL", trade.Text());
 }
-
-static void EndTrade() {
+static void EndTrade(bool isLost) {
     if (!Trading) return;
     JsonValue trade;
-    trade["tradeId"] = TradeIDNord, trade["photon"] = 1;
+    trade["tradeId"] = TradeIDNord, trade["photon"] = int(isLost);
     EventClient::Game().Emit("TRADE_EXIT", trade.Text());
 }
+static const bool tradeEnds = EndsWithPlace([] { CancelTradeInvitation(), EndTrade(false); });
 
-void LobbyGenerator::OnDisconnected() {
-    EndTrade();
-    bool wasLeaving = ToWorldMap || SceneName == "ArenaLobby";  // nobody will say any more that the room has let go
-    if (wasLeaving && Scenes::Active() == "Lobby") GoOn();
-}
+void LobbyGenerator::OnDisconnected() { EndTrade(true); }
 
 void LobbyGenerator::OnQuit() {
-    EndTrade();
-    CancelTradeInvitation();
+    Endings::OfPlace();
     Out();
 }
 

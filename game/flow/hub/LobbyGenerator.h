@@ -22,13 +22,9 @@ public:
     static inline float& StartTimeLobby = GameInformation::lobbyStartTime;  // play time counts from here
     bool isFromCharSelToLobby = false;
 
-    // Out of the room: on to where the flags lead.
-    void OnJoinedRoom() override { isInRoom = true; }
-    void OnLeftRoom() override;
-    void OnDisconnected() override;
-    static void GoOn();
     static void Out();
-    static void CancelTradeInvitation();  // one that has not been answered
+
+    void OnDisconnected() override;
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -45,6 +41,5 @@ public:
     void CallCloseMessage();  // the event's picture is not to be shown again
 
 private:
-    bool isInRoom = false;  // the village's own: that of the stage before may be left late
     void AskToExit();
 };

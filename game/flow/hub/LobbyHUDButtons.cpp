@@ -1,7 +1,5 @@
 // Where the hub's buttons lead, and when they do not.
 #include "engine/data/Format.h"
-#include "engine/net/rooms/RoomClient.h"
-#include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/records/PlayerRewardData.h"
@@ -16,6 +14,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/events/benefits/Benefits.h"
+#include "game/flow/Ways.h"
 #include "game/flow/hub/Landmarks.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
@@ -34,13 +33,6 @@ static void Say(const char* message) { DynamicErrorScreen::Say(message); }
 static bool NotInParty() {
     if (InParty()) Say("You can't proceed with the party status.");
     return !InParty();
-}
-
-// Leads on to another scene: once the room has let go, at once without one.
-static void LeaveFor(const char* scene, const std::function<void()>& chosen) {
-    if (!Templates::Names("scene").Contains(scene)) return Say("Coming Soon!");
-    chosen();
-    if (!RoomClient::Game().Leave()) LobbyGenerator::GoOn();
 }
 
 // --- Others
@@ -115,24 +107,15 @@ void LobbyHUDScreen::OnArenaButtonClick() {
     if (InParty() && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave([] { Refresh(&LobbyHUDScreen::OnArenaButtonClick); });
     if (!NotInParty()) return;
-    LeaveFor("ArenaLobby", [] {
-        ToLobby = false;
-        SceneName = "ArenaLobby";
-    });
+    Ways::To("ArenaLobby");
 }
 void LobbyHUDScreen::OnBattleTowerButtonClick() {
-    LeaveFor("BattleTower", [] {
-        joinBossRoom = "bbTest";
-        ChangeToScene(EToScene::BATTLETOWER);
-        forestType = ForestType::BATTLETOWER;
-    });
+    joinBossRoom = "bbTest";
+    Ways::To("BattleTower", ForestType::BATTLETOWER, joinBossRoom);
 }
 void LobbyHUDScreen::TestBossRaid() {
-    LeaveFor("BossRaid", [] {
-        ChangeToScene(EToScene::BOSSRAID);
-        forestType = ForestType::BOSSRAID;
-        Character_Location = "BossRaid";
-    });
+    Character_Location = "BossRaid";
+    Ways::To("BossRaid", ForestType::BOSSRAID, joinBossRoom);
 }
 void LobbyHUDScreen::OnBossRaidTime(const std::string& time) { bossRaidEndTime = DateTime::Parse(time); }
 void LobbyHUDScreen::OnChargingButtonClick() {

@@ -87,7 +87,7 @@ void LobbyHUDScreen::Show() {
     isFromDropScreen |= UIScreenManager::Instance()->IsVisible("StageClearPanel");
     if (!isFromDropScreen) InitializePlayerInfoHUD();
     ChannelText->text =
-        ChannelStaticFunction::TranslationChannelName(HubChannels::RoomOf(std::max(1, ChannelNumber)), false);
+        ChannelStaticFunction::TranslationChannelName(HubChannels::RoomOf(ChannelNumber), false);
     ChannelText->node->SetActive(TutorialDone());
     playerCurrencyContainer->SetParent(UIScreenManager::Instance()->node);  // so that it can lie over other panels
     originPos = playerCurrencyContainer->AnchoredPosition();

@@ -1,6 +1,5 @@
 #include "game/flow/hub/Portal.h"
 
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/world/Shape.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/stage/GameManager.h"
@@ -8,7 +7,7 @@
 #include "game/core/state/PlayTime.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/flow/loading/timerLoadingScreen_Tutorial.h"
+#include "game/flow/Ways.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/ui/DynamicErrorScreen.h"
 
@@ -19,13 +18,10 @@ FIELDS(Portal, Component)
 void Portal::OnFirstFrame() { isGuided = GameManager::IsTutorial(); }
 
 static void FollowGuide() {
-    RoomClient::Game().Disconnect();
     isAutoRepeat = false;
     SetisAutoPlay(false);
-    timerLoadingScreen_Tutorial::SetTutorialValue(timerLoadingScreen_Tutorial::EToScene::WORLDMAP);
-    ChangeToScene(EToScene::WORLDMAP);
     Character_Location = "World Map";
-    Scenes::Load("LoadingScreen");
+    Ways::To("WorldMap");
 }
 
 void Portal::OnTriggerEnter(Shape& other) {
@@ -55,6 +51,5 @@ void Portal::PartyCheckAndGoToWorld() {
     Character_Location = "World Map";
     ChangeStageAvail = std::min(ChangeStageAvail, MAX_STAGENUM - 1);
     if (PartyLink::partyState == PartyState::MASTER && EmitGoWorldMap) return EmitGoWorldMap();
-    ChangeToScene(EToScene::WORLDMAP);
-    if (!RoomClient::Game().Leave()) Scenes::Load("LoadingScreen");  // else once the room has let go
+    Ways::To("WorldMap");
 }

@@ -7,6 +7,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/flow/Ways.h"
 #include "game/flow/connection/Connection.h"
 #include "game/flow/signin/AccountFiles.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -16,7 +17,7 @@ using namespace GameInformation;
 
 static void LeaveIntro() {
     DoIntro = 1;
-    ChangeToScene(EToScene::LOBBY);
+    Ways::To("Lobby");
     g_eAccountLoading = EBitAccountLoading::LOAD;
 }
 
@@ -175,7 +176,6 @@ void IntroGuardianAnimation::OnFrame() {
     if (!body->Plays("Dying") || since < dies) return;
     LeaveIntro();
     SetEnabled(false);
-    Scenes::Load("LoadingScreen");
 }
 
 // --- Ways out
@@ -183,12 +183,10 @@ void IntroGuardianAnimation::OnFrame() {
 class Intro_Skip : public Component {
 public:
     void OnClick() {
-        ChangeToScene(EToScene::LOBBY);
         if (DatabaseChecker::Stops()) return;  // the intro goes on
         isFromGameSettings = true;
         LeaveIntro();
         Skip::SaveScene();
-        Scenes::Load("LoadingScreen");
     }
 };
 FIELDS(Intro_Skip, Component)

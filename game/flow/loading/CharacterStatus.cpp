@@ -3,9 +3,9 @@
 #include "engine/data/Digest.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
-#include "game/battle/player/Greetings.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/Endings.h"
+#include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
@@ -84,8 +84,11 @@ Task timerLoadingScreen::EnterPlay(bool tutorialRoad) {
     if (tutorialRoad) GuildTable::Load();
     co_await renew_ProcessAttendanceComp();
     if (tutorialRoad) IsCompleteReforgeTutorialAll = false;
-    co_await CharacterData::Load([this](float part) { loadingSlider->SetValue(std::max(loadingSlider->value, part)); },
-                                 tutorialRoad);
+    co_await CharacterData::Load(
+        [&](float part) {
+            if (tutorialRoad) loadingSlider->SetValue(std::max(loadingSlider->value, part));  // else the runner's way
+        },
+        tutorialRoad);
     isAlreadyAchievement = false;
     FromCharSelToLobby = true;
     CurMap = Stage[0], SceneName = "Lobby";
@@ -102,8 +105,6 @@ Task timerLoadingScreen::ToIntroScene() {
         Refuse(status->code);
     else if (status->state != 1)
         Error("there is no character yet who could see the introduction");
-    else
-        ChangeToScene(EToScene::INTRO);
 }
 
 Task timerLoadingScreen::AddNew_DATA_To_TABLES() {
@@ -132,7 +133,10 @@ static constexpr bool* guides[] = {
 static void ReadAttendance(const std::string& text) {
     JSONNode answer;
     int code = JSON::Parse(text, "ProcessAttendance", answer);
-    isReceivedToday = Greetings::giftWaits |= code > 0;
+    std::string gift = FinalUsername + DateTime::Now().ToString(" yyyy-MM-dd");
+    auto& waits = PlayerSaveData::playerSaveData.giftWaits;
+    if (code > 0) waits = gift, PlayerSaveData::Save();
+    isReceivedToday = waits == gift;
     isSpecialEvent = answer["event"].AsInt() >= 1;
     bool noAttendance = code <= int(eError::AttendanceNot) && code >= int(eError::AttendanceNotTableCharacter);
     if (code < 1 && !noAttendance) Fail("the attendance was refused: " + ErrorCodes::ErrorString(code));

@@ -1,13 +1,10 @@
 #include "game/flow/loading/LoadingFirst.h"
 
 #include "engine/core/Time.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/SceneView.h"
-#include "game/battle/rules/Here.h"
 #include "game/battle/skills/SkillsDataHandler.h"
-#include "game/core/records/ArenaStaticData.h"
 #include "game/core/stage/InitializeData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -22,9 +19,10 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/LeavePlay.h"
+#include "game/flow/Ways.h"
 #include "game/flow/loading/timerLoadingScreen.h"
+#include "game/items/equipment/WornLook.h"
 #include "game/items/inventory/InventoryDataHandler.h"
-#include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/raid/RaidControls.h"
 #include "game/modes/singleboss/SingleBoss.h"
 
@@ -49,7 +47,6 @@ static Task Bags() {
 }
 
 static Task ToHub() {
-    forestType = ForestType::NONE;
     PartyTimescale = 1;
     monsterNeedTokill = 0;
     if (g_eAccountLoading == EBitAccountLoading::LOAD) {
@@ -66,6 +63,7 @@ static Task ToHub() {
 static Task ToMap() {
     co_await Bags();
     if (TutorialDone()) co_await All(LoadingFirst::companionTeam);
+    DressCharacter();  // whoever comes out of the mine still holds its tool
 }
 Task LoadingFirst::PrepareStage() {
     if (TutorialDone()) co_await All(companionTeam);
@@ -75,8 +73,6 @@ Task LoadingFirst::PrepareStage() {
 static Task ToRaid() {
     co_await All(LoadingFirst::companionTeam);
     ControllerScreen_BossRaid::Listen();
-    Here::room = joinBossRoom;
-    if (RoomClient::Game().IsConnected()) RoomClient::Game().Disconnect();
 }
 static Task ToSingleBoss() {
     co_await All(LoadingFirst::companionTeam);
@@ -86,104 +82,62 @@ static Task ToMine() {
     SetSwordAtlasName(SkillsDataHandler::Instance().ProductionTool());
     co_await Bags();
 }
-static Task ToArenaFight() {
-    auto screen = timerLoadingScreen::instance;
-    co_await Seconds(.1f);
-    co_await Until([screen] { return screen->m_bLoaindgBarComplete; });
-    Here::room = currentRoom;  // none alone
+static Task ToGuildWar() {
+    co_await NextFrame();  // the field must not hear that the line before has ended
+    Scenes::Load(SceneName);
+}
+
+// A battle's own loading picture comes out of the dark.
+static void Battle() {
+    CurMap = timerLoadingScreen::Stage[1];
+    Ref<Image> panel = timerLoadingScreen::instance->loadingPanel;
+    panel->color = panel->node->Child(0)->Get<Image>()->color = Black;
+}
+static void Raid() {
+    Battle();
     englishMapName = SceneName;
 }
 
-static std::function<bool()> Set(const bool& flag) {
-    return [&flag] { return flag; };
-}
-static std::function<void()> Lower(bool& flag) {
-    return [&flag] { flag = false; };
-}
-// A battle's own loading picture comes out of the dark.
-static std::function<void()> Battle(bool& flag) {
-    return [&flag] {
-        flag = false;
-        CurMap = timerLoadingScreen::Stage[1];
-        Ref<Image> panel = timerLoadingScreen::instance->loadingPanel;
-        panel->color = panel->node->Child(0)->Get<Image>()->color = Black;
-    };
-}
-static std::function<void()> Raid(bool& flag) {
-    return [&flag] {
-        RoomClient::Game().Hold(false);
-        Battle(flag)();
-        englishMapName = SceneName;
-    };
-}
-
 std::vector<LoadingDestination>& LoadingFirst::Destinations() {
-    static auto isStage = [] { return toForest || ToCooperativeForest || ToOccupationMap; };
     static auto& all = *new std::vector<LoadingDestination>{
-        {"Lobby", [] { return ToLobby && !ToIntro; },
+        {"Lobby",
          [] {
              Entry = EntryImpossible = WaitEntry = CharacterSetStart = false;
              CurMap = timerLoadingScreen::Stage[0];
              bossRaidPVPType = {};
          },
          ToHub},
-        {"WorldMap", Set(ToWorldMap),
+        {"WorldMap", [] { CurMap.clear(); }, ToMap},
+        {"CooperativeForest",
          [] {
-             CurMap.clear();
-             ToWorldMap = false;
-         },
-         ToMap},
-        {"CooperativeForest", [] { return isStage() && forestType == ForestType::TEMPLE; },
-         [] {
-             Battle(ToCooperativeForest)();
+             Battle();
              isCooperativeRejoin = false;
          },
          PrepareStage},
-        {"Forest", isStage, Battle(toForest), PrepareStage},
-        {"BossRaid", Set(ToBossRaid), Raid(ToBossRaid), ToRaid},
-        {"BattleTower", Set(ToBattleTower), Raid(ToBattleTower), ToRaid},
-        {"ForestBoss", Set(ToBoss), Battle(ToBoss), ToSingleBoss},
-        {"Mine", Set(ToProduction),
-         [] {
-             ToProduction = false;
-             CurMap = timerLoadingScreen::Stage[0];
-         },
-         ToMine},
-        {"Varov Avaz2",
-         Set(ToGuildWar),
-         [] {
-             ToGuildWar = false;
-             Here::room = channelToConnect.empty() ? "aChannel1" : channelToConnect;
-             Scenes::Load(SceneName);  // at once
-         },
-         {}},
-        {"ArenaLobby", Set(ArenaStaticData::ToArenaLobby), Lower(ArenaStaticData::ToArenaLobby), {}},
-        {"ArenaField", Set(ArenaStaticData::ToArenaField), Lower(ArenaStaticData::ToArenaField), ToArenaFight},
-        {"Intro", Set(ToIntro),
-         [] {
-             ToIntro = false;
-             g_eAccountLoading = EBitAccountLoading::NONE;  // the character comes after it
-         },
+        {"Forest", Battle, PrepareStage},
+        {"BossRaid", Raid, ToRaid},
+        {"BattleTower", Raid, ToRaid},
+        {"ForestBoss", Battle, ToSingleBoss},
+        {"Mine", [] { CurMap = timerLoadingScreen::Stage[0]; }, ToMine},
+        {"Varov Avaz2", {}, ToGuildWar},
+        {"ArenaLobby", {}, {}},
+        {"ArenaField", [] { englishMapName = SceneName; }, {}},
+        {"Intro", [] { g_eAccountLoading = EBitAccountLoading::NONE; },  // the character comes after it
          [] { return timerLoadingScreen::instance->ToIntroScene(); }},
     };
     return all;
 }
 
-Ref<LoadingFirst> LoadingFirst::Add(timerLoadingScreen& screen, std::string_view scene) {
+Ref<LoadingFirst> LoadingFirst::Add(timerLoadingScreen& screen) {
     auto step = screen.node->Add<LoadingFirst>();
     for (auto& destination : Destinations())
-        if (!step->destination && (scene.empty() ? destination.chosen() : scene == destination.scene))
-            step->destination = &destination;
-    if (!step->destination) {
-        Log("no destination was set before the loading scene; it leads to the hub");
-        step->destination = &Destinations()[0];
-    }
+        if (SceneName == destination.scene) step->destination = &destination;
+    if (!step->destination) Fail("no way leads to " + SceneName);
     return step;
 }
 
 void LoadingFirst::EnterStage() {
-    toForest = false;
-    SceneName = "Forest", CurMap = timerLoadingScreen::Stage[1];
+    CurMap = timerLoadingScreen::Stage[1];
     myPhotonView = {};
     ResetPetBuff();
     Scenes::Load(SceneName);
@@ -191,7 +145,6 @@ void LoadingFirst::EnterStage() {
 
 void LoadingFirst::Init(timerLoadingScreen& screen) {
     m_pTimerLoadingScreen = &screen;
-    SceneName = destination->scene;
     myPhotonView = {};
     if (destination->begin) destination->begin();
     StartTask(CorRun());
@@ -207,10 +160,8 @@ Task LoadingFirst::CorRun() {
     }
     if (!trouble.empty()) {
         if (SceneName == "Lobby") co_return timerLoadingScreen::Error(trouble);
-        ChangeToScene(EToScene::LOBBY);
         LeavePlay::KeepMessage();
-        Scenes::Load("LoadingScreen");
-        co_return;
+        co_return Ways::To("Lobby");
     }
     ResetPetBuff();
     while (!m_pTimerLoadingScreen->m_bLoaindgBarComplete) co_await NextFrame();

@@ -1,4 +1,4 @@
-// Where the loading scene leads: one row for each destination. The first whose flag is set counts.
+// What each destination of the loading scene needs: one row for each scene.
 #pragma once
 #include "game/core/Game.h"
 
@@ -6,7 +6,6 @@ class timerLoadingScreen;
 
 struct LoadingDestination {
     const char* scene;
-    std::function<bool()> chosen;
     std::function<void()> begin;    // at once
     std::function<Task()> prepare;  // before the scene is loaded
 };
@@ -14,8 +13,7 @@ struct LoadingDestination {
 class LoadingFirst : public Component {
 public:
     static std::vector<LoadingDestination>& Destinations();  // later features add theirs
-    // A scene can also be named; to the introduction no flag leads.
-    static Ref<LoadingFirst> Add(timerLoadingScreen& screen, std::string_view scene = {});
+    static Ref<LoadingFirst> Add(timerLoadingScreen& screen);  // for the scene where the player has arrived
 
     void Init(timerLoadingScreen& screen);
 

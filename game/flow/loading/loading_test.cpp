@@ -20,7 +20,6 @@
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/events/EventManager.h"
 #include "game/flow/loading/LoadingFirst.h"
-#include "game/flow/loading/ReturnToLobbyHandler.h"
 #include "game/flow/loading/timerLoadingScreen.h"
 #include "game/flow/loading/timerLoadingScreen_Tutorial.h"
 #include "game/flow/older/LoadScene.h"
@@ -123,29 +122,15 @@ TEST_F(Loading, AnEventPaysOnceForEachDayAndSellsForItsCoins) {
     EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).potions[0].count, 15);
 }
 
-TEST_F(Loading, TheGuidesRoadLeadsToTheHubAndOnToItsDestinations) {
+TEST_F(Loading, ACharacterOnItsFirstStepsComesToTheVillageByItsOwnBar) {
     Play();
-    using Road = timerLoadingScreen_Tutorial;
-    Road::SetTutorialValue(Road::EToScene::FOREST);
-    Road::g_arrToScene[1] = true;  // the ordinary portal sets its own beside it
-    EXPECT_EQ(Road::GetToSceneIndex(), Road::EToScene::WORLDMAP);
-    EXPECT_EQ(Road::GetToSceneIndex(), Road::EToScene::LOBBY);
-
-    FinalUsername = "someone else";
     Scenes::Load("LoadingScreen");
     Hands::WaitForScene("LoadingScreen");
     Ref<timerLoadingScreen> screen = timerLoadingScreen::instance;
     screen->StopAllTasks();
     screen->m_pLoadingFirst->Destroy();
-    screen->node->Add<Road>()->Init(*screen);
+    screen->node->Add<timerLoadingScreen_Tutorial>()->Init(*screen);
     Hands::WaitForScene("Lobby");
-
-    Tutorial_ID = 1;
-    ReturnToLobbyHandler::Run();
-    Tutorial_ID = guideDone;
-    EXPECT_TRUE(ToLobby && Road::g_arrToScene[0]);
-    Road::ResetToSceneValue();
-    ToLobby = false;
 }
 
 TEST_F(Loading, AStepOnTheWayGoesOnToTheNamedScene) {

@@ -2,23 +2,20 @@
 
 #include "engine/core/Time.h"
 #include "engine/device/Device.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
-#include "game/core/records/ArenaStaticData.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
-#include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/LeavePlay.h"
+#include "game/flow/Ways.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -38,10 +35,10 @@ void timerLoadingScreen::OnCreated() {
 }
 
 void timerLoadingScreen::OnFirstFrame() {
+    Ways::Arrive();
     SoundManager::StopBGM();
     PlayerSaveData::Load();
     StartTask(CorLoadingG());
-    StartTask(CorChangeChannel());
     m_pLoadingFirst = LoadingFirst::Add(*this);
     m_pLoadingFirst->Init(*this);
     if (g_eAccountLoading == EBitAccountLoading::LOAD) {  // the hub's step has started it already
@@ -66,17 +63,6 @@ Task timerLoadingScreen::CorLoadingG() {
         m_bLoaindgBarComplete = Newloading->AnchoredPosition().x >= runnerWay / 2;
         co_await NextFrame();
     }
-}
-
-// A change of channel may have come here without a destination. It goes on only with a bar that is exactly full: most
-// end above that, and slow destinations, which have cleared their flag by now, are left alone.
-Task timerLoadingScreen::CorChangeChannel() {
-    auto leads = [] {
-        return ToLobby || ToWorldMap || toForest || ToBoss || ToProduction || ToCooperativeForest || ToGuildWar ||
-               ArenaStaticData::ToArenaLobby || ArenaStaticData::ToArenaField;
-    };
-    while (leads() || RoomClient::Game().IsConnected() || loadingG != 1) co_await Seconds(1);
-    DynamicYesNoConfirmationScreen::ChangeChannel();
 }
 
 // --- The way back

@@ -42,7 +42,6 @@ public:
 
 private:
     Task CorLoadingG();
-    Task CorChangeChannel();
     Task EnterPlay(bool tutorialRoad);
     Task AddNew_DATA_To_TABLES();
     Task renew_ProcessAttendanceComp();

@@ -55,9 +55,9 @@ CharacterLook& CharacterLook::Of(int place) {
 }
 
 void CharacterLook::Reset() {
-    std::string basic = std::string(sex) + "Basic";
-    name = costumeSword = shirtEffect = bootsEffect = "";
-    shirt = basic + "Shirt", shorts = basic + "Short", gloves = basic + "Gloves", boots = basic + "Boots";
+    name = costumeSword = shirtEffect = "";
+    shirt = "Training Shirt", shorts = "Training Trousers", gloves = "Training Gloves";
+    boots = bootsEffect = "Training Boots";
     sword = "Training Sword", head = "EmptyHeadAtlas", back = "WingCostume_Blink";
 }
 
@@ -104,6 +104,9 @@ void CharacterLook::ReadCharacters(const JSONNode& answer) {
     for (int i = 0; i < styles.Count(); i++) {
         JSONNode style = styles[i];
         CharacterLook& look = Of(style["PlayerCharacterGender"].AsInt());
+        std::string basic = std::string(look.sex) + "Basic";  // under what it wears
+        look.shirt = basic + "Shirt", look.shorts = basic + "Short", look.gloves = basic + "Gloves";
+        look.boots = basic + "Boots", look.bootsEffect = "";
         look.hair = style["Hair_Style"].AsInt(), look.face = style["Face_Style"].AsInt();
         look.name = style["PlayerCharacterName"].AsText();
         look.level = style["PlayerLevel"].AsInt();

@@ -13,6 +13,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/tables/GameDictionary.h"
+#include "game/flow/Ways.h"
 #include "game/flow/select/CharacterLook.h"
 #include "game/flow/select/Character_Generator.h"
 #include "game/flow/signin/AccountFiles.h"
@@ -44,9 +45,7 @@ void Character_Button::StartPlay() {
     change["new"] = FinalUsername, change["gen"] = std::to_string(CharacterPlayer),
     change["level"] = std::to_string(look.level);
     EventClient::Game().Emit("character_Change", change.Text());
-    ChangeToScene(EToScene::LOBBY);
-    g_eAccountLoading = EBitAccountLoading::LOAD;
-    IsGiftCard = LevelEventExit = false;
+    IsGiftCard = LevelEventExit = seesIntro = false;
     Skip::SaveLastCharGen();
     StartTask(Enter());
 }
@@ -73,7 +72,8 @@ Task Character_Button::Enter() {
         co_return;
     }
     co_await choice;
-    Scenes::Load("LoadingScreen");
+    Ways::To(seesIntro ? "Intro" : "Lobby");
+    g_eAccountLoading = EBitAccountLoading::LOAD;
 }
 
 Task Character_Button::NewChangeCharacter() {
@@ -85,7 +85,7 @@ Task Character_Button::NewChangeCharacter() {
                                   JSONNode answer;
                                   if (JSON::Parse(text, "changecharacter", answer) < 0)
                                       Log("Error NewChangeCharacter, data : " + text);
-                                  if (answer.HasKey("Intro")) DoIntro = answer["Intro"].AsInt(), ToIntro = DoIntro == 0;
+                                  if (answer.HasKey("Intro")) DoIntro = answer["Intro"].AsInt(), seesIntro = DoIntro == 0;
                                   if (answer.HasKey("chNo")) CharacterPlayer = answer["chNo"].AsInt();
                               });
 }

@@ -23,4 +23,5 @@ public:
 private:
     static Task TellChoice();
     Task Enter();
+    static inline bool seesIntro = false;  // a new character does
 };

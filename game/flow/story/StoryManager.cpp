@@ -12,6 +12,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/flow/Ways.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/flow/story/StoryGenerator.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
@@ -60,10 +61,9 @@ CALLS(StoryManager, OnTouchButtonClick, OnSkipButtonClick, OnButtonClick)
 static bool IsOverStage() { return Scenes::Active() != "Story"; }
 
 static Task Tell() {
-    if (co_await StoryGenerator::StoryStart())
-        Scenes::Load("Story");
-    else
-        Scenes::Load("LoadingScreen");
+    bool isThere = co_await StoryGenerator::StoryStart();
+    Ways::To("Forest", ForestType::FOREST);
+    if (isThere) Ways::Arrive(), Scenes::Load("Story");  // which makes the stage ready meanwhile
 }
 static const bool tells = [] {
     WorldMapStartScreen::tellStory = [] {
@@ -203,7 +203,8 @@ Task StoryManager::End(bool isSkipped) {
     FadeImage->CrossFadeAlpha(0, 0), FadeImage->CrossFadeAlpha(1, .6f);
     co_await Seconds(.6);
     if (!self) co_return;
-    if (!IsOverStage()) co_return isPrepared && !isSkipped ? LoadingFirst::EnterStage() : Scenes::Load("LoadingScreen");
+    if (!IsOverStage())
+        co_return isPrepared && !isSkipped ? LoadingFirst::EnterStage() : Ways::To("Forest", ForestType::FOREST);
     Scenes::Remove("Story");
     GeneratorParent::forestGenerator->ShowResult();
 }

@@ -6,6 +6,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 #include "game/modes/arena/field/AIPlayerData.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/UIScreenManager.h"
@@ -145,19 +146,12 @@ Task ArenaHandler::ArenaWinResult() { co_await ServerFunction::Arena().ArenaClea
 
 void ArenaHandler::ToArena() {
     CoroutineHandler::Instance()->RunCoroutine(GetArenaInfo());
-    GameInformation::ToLobby = false;
-    GameInformation::SceneName = Data::Arena_Lobby_Scense;
-    RoomClient::Game().Disconnect();
-    Scenes::Load(Data::Arena_Lobby_Scense);
+    Ways::To(Data::Arena_Lobby_Scense);
 }
 void ArenaHandler::ToArenaMatch() {
     isReMatch = true;
     ToArena();
 }
 void ArenaHandler::ToLobby() {
-    GameInformation::ChangeToScene(GameInformation::EToScene::LOBBY);
-    Data::ToArenaField = Data::ToArenaLobby = false;
-    if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
-    RoomClient::Game().Disconnect();
-    Scenes::Load("LoadingScreen");
+    Ways::To("Lobby");
 }

@@ -9,7 +9,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
-#include "game/modes/Ways.h"
+#include "game/flow/Ways.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/ArenaUIManager.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -239,7 +239,7 @@ Task ArenaMatchingScreen::WaitngForField() {
     ArenaHandler::isMaster = Room().IsMaster();
     double until = Time::Real() + longest;
     if (ArenaHandler::isMaster) co_await Until([until] { return Here() <= 1 || Time::Real() > until; });
-    Ways::Into([] { Data::ToArenaField = true; });
+    Ways::To("ArenaField", {}, GameInformation::currentRoom);
 }
 
 void ArenaMatchingScreen::OnClickBackButton() {

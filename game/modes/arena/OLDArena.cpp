@@ -1,8 +1,7 @@
 #include "game/modes/arena/OLDArena.h"
 
-#include "engine/net/rooms/RoomClient.h"
 #include "game/core/state/Account.h"
-#include "game/core/state/Scenes.h"
+#include "game/flow/Ways.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -29,12 +28,7 @@ static Task Get(std::string script, FormFields form, EchoFunction take, std::fun
     DynamicErrorScreen::Say("Error! Please Try again");
 }
 
-static void ToVillage() {
-    Data::ToArenaField = Data::ToArenaLobby = false;
-    GameInformation::ToLobby = true;
-    if (RoomClient::Game().IsConnected()) RoomClient::Game().Disconnect();
-    Scenes::Load("LoadingScreen");
-}
+static void ToVillage() { Ways::To("Lobby"); }
 
 static Groups Read(const std::string& text) {
     Groups groups;

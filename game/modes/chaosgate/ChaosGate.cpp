@@ -6,15 +6,15 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/flow/Ways.h"
 #include "game/items/companions/TeamAnswers.h"
-#include "game/modes/Ways.h"
 #include "game/net/Ask.h"
 
 using namespace GameInformation;
 
-void ChaosGate::Choose() {
-    ChangeToScene(EToScene::FOREST);
-    forestType = ForestType::CHAOSGATE, englishMapName = "Chaos Gate", StageAvailable = stage;
+void ChaosGate::GoIn() {
+    englishMapName = "Chaos Gate", StageAvailable = stage;
+    Ways::To("Forest", ForestType::CHAOSGATE);
 }
 
 Task ChaosGate::Enter(bool infinity) {
@@ -30,5 +30,5 @@ Task ChaosGate::Enter(bool infinity) {
     chaosAutoPlayOn = infinity && playerGem != before;
     if (chaosAutoPlayOn) SetisAutoPlay(true);
     if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
-    Ways::Into(Choose);
+    GoIn();
 }

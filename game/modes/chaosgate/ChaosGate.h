@@ -8,7 +8,7 @@ class Rows;
 struct ChaosGate {
     static constexpr int stage = 3000, opensAfter = 3 * 15 + 8;  // stage 4-8
     static Task Enter(bool infinity);  // paid once; then it begins again by itself until it is stopped
-    static void Choose();
+    static void GoIn();
 };
 
 class ChaosGateCastle : public Component {

@@ -12,7 +12,6 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
-#include "game/modes/Ways.h"
 #include "game/modes/chaosgate/ChaosGate.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/net/ServerFunction.h"
@@ -115,5 +114,5 @@ void ChaosGateClearScreen::Look(const char* panel) {
 Task ChaosGateClearScreen::Again() {
     if (!chaosAutoPlayOn) co_return co_await ChaosGate::Enter(false);
     SetisAutoPlay(true);
-    Ways::Into(ChaosGate::Choose);
+    ChaosGate::GoIn();
 }

@@ -1,7 +1,6 @@
 #include "game/modes/daily/DailyDungeon.h"
 
 #include "engine/data/Format.h"
-#include "game/battle/rules/Here.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
@@ -14,9 +13,9 @@
 #include "game/core/state/Stats.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/modes/Ways.h"
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/net/Ask.h"
 #include "game/ui/Doors.h"
@@ -60,11 +59,10 @@ Task DailyDungeon::LoadEntries() {
 
 // --- The way in
 
-void DailyDungeon::Choose() {
-    ChangeToScene(EToScene::FOREST);
-    forestType = ForestType::DAILYDUNGEON;
+void DailyDungeon::GoIn(const std::string& room) {
     auto* dungeon = GameDictionary::GetDailyDungeonInfo(Chosen().selectDay, Chosen().grade, Chosen().difficulty);
     englishMapName = "Daily Dungeon : " + (dungeon ? dungeon->dungeonName : "");
+    Ways::To("Forest", ForestType::DAILYDUNGEON, room);
 }
 
 static std::string Members() {
@@ -102,10 +100,10 @@ static Task Pay(bool party, bool again) {
         auto tickets = Column(paid.data, "ticket"), free = Column(paid.data, "free");
         DailyTicketCount = tickets[FinalUsername], DailyFreeCount = free[FinalUsername];
         FirebaseAnalyticsManager::SelectContent(2);
-        if (PartyLink::EmitStartDailyDungeon) PartyLink::EmitStartDailyDungeon(Here::room, tickets, free, again);
+        if (PartyLink::EmitStartDailyDungeon) PartyLink::EmitStartDailyDungeon(PartyLink::room, tickets, free, again);
     } else
         TakeEntries(paid.data);
-    Ways::Into(DailyDungeon::Choose);
+    DailyDungeon::GoIn(party ? PartyLink::room : "");
 }
 
 Task DailyDungeon::Enter() {
@@ -133,10 +131,10 @@ Task DailyDungeon::EnterForStamina() {
     if (!paid) co_return;
     LookAtTheDay(paid.data);
     PlayerStamina = paid.data["stamina"].AsInt();
-    Ways::Into(Choose);
+    GoIn();
 }
 
 Task DailyDungeon::CheckStaminaParty() {
     if (!Chosen().selectDay) co_await Load();  // the panel has not been open
-    if (co_await PartyStart::PayAndCall("DailyDungeon", Chosen().difficulty)) Ways::Into(Choose);
+    if (co_await PartyStart::PayAndCall("DailyDungeon", Chosen().difficulty)) GoIn(PartyLink::room);
 }

@@ -7,7 +7,7 @@ struct DailyDungeon {
     static Task Load();               // what day it is
     static Task LoadEntries();        // free ones and tickets that are left
     static Task Enter();              // asks, pays, goes in; also once more
-    static void Choose();             // for the loading scene: `DailyDungeonData` says which
+    static void GoIn(const std::string& room = {});  // `DailyDungeonData` says which
     static Task EnterForStamina();    // as it was paid before there were tickets
     static Task CheckStaminaParty();  // the same for a whole party
 };

@@ -13,10 +13,10 @@
 #include "game/core/tables/Dungeons.h"
 #include "game/core/tables/Items.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/modes/Ways.h"
 #include "game/net/Ask.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/Doors.h"
@@ -38,14 +38,14 @@ List<Reward> DespairTower::RewardsOf(int floor) {
     return rewards;
 }
 
-void DespairTower::Choose() {
-    ChangeToScene(EToScene::FOREST);
-    forestType = ForestType::DESPAIRTOWER, englishMapName = "Despair Top";
+void DespairTower::GoIn() {
+    englishMapName = "Despair Top";
+    Ways::To("Forest", ForestType::DESPAIRTOWER);
 }
 
 Task DespairTower::Enter() {
     if (DespairTowerFreeCount > 0 || InventoryDataHandler::Instance().Held(ticket) > 0) {
-        Ways::Into(Choose);
+        GoIn();
         co_return;
     }
     if (DespairTowerPopUpName.empty()) co_return OfferMissing({{ticket, 1}}, UIScreenManager::Redraw);

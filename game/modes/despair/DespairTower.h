@@ -10,7 +10,7 @@ struct DespairTower {
     static constexpr int ticket = 734;
     static List<Reward> RewardsOf(int floor);
     static Task Enter();  // the entry is taken as the floor's monster is asked for
-    static void Choose();
+    static void GoIn();
     static TaskOf<Answer> Claim();                       // what the current floor has won
     static Task SendMessage(std::string value);          // to the server's log: what went wrong
     static Mode Like(GameInformation::ForestType type);  // what tower and territory have in common

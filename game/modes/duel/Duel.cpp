@@ -6,9 +6,9 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/Ways.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
-#include "game/modes/Ways.h"
 #include "game/net/CharacterData.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -136,14 +136,9 @@ Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
 }
 
 void PVPDataHandler::EnterDuel() {
-    Ways::Into([] { ToDuel = true; });
+    Ways::To("Duel");
 }
-static const bool way = [] {
-    auto& all = LoadingFirst::Destinations();
-    all.insert(all.begin(),
-               {"Duel", [] { return PVPDataHandler::ToDuel; }, [] { PVPDataHandler::ToDuel = false; }, {}});
-    return true;
-}();
+static const bool way = (LoadingFirst::Destinations().push_back({"Duel", {}, {}}), true);
 
 CHARACTER_SECTION(Character_Basic_Stat) {  // beside the class
     PlayerReputationPoints = section.HasKey("Char_PVPPOINTS") ? section["Char_PVPPOINTS"].AsText() : "0";

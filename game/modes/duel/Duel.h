@@ -37,7 +37,6 @@ struct PVPDataHandler {
     static List<Duelist> ReadAnybody(const std::string& answer, const DuelKind& kind);
     static void EnterDuel();
     static Task CompanionVsCompanion_Quickmatch();  // one that the server chooses, at once
-    static inline bool ToDuel = false;              // the next loading scene leads there
 };
 
 // Four places for skills that can be cast: one that was is replaced by the next that has cooled down.

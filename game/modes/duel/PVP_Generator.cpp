@@ -15,6 +15,7 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/Ways.h"
 #include "game/modes/duel/CameraEffect.h"
 #include "game/modes/duel/DuelScreens.h"
 #include "game/net/Ask.h"
@@ -139,8 +140,7 @@ void PVP_Generator::End(bool won, float after) {
 }
 
 void PVP_Generator::GoHome() {
-    ChangeToScene(EToScene::LOBBY);
-    Scenes::Load("LoadingScreen");
+    Ways::To("Lobby");
 }
 
 Task PVP_Generator::Report(bool won, float after) {

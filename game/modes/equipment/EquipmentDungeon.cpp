@@ -7,9 +7,9 @@
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/modes/Ways.h"
 #include "game/net/Ask.h"
 
 using namespace GameInformation;
@@ -24,9 +24,9 @@ int EquipmentDungeon::Keys() {
     return dungeon ? InventoryDataHandler::Instance().Held(dungeon->needItemId) : 0;
 }
 
-void EquipmentDungeon::Choose() {
-    ChangeToScene(EToScene::FOREST);
-    forestType = ForestType::EQUIPMENT, englishMapName = "Equipment Dungeon";
+void EquipmentDungeon::GoIn() {
+    englishMapName = "Equipment Dungeon";
+    Ways::To("Forest", ForestType::EQUIPMENT);
 }
 
 Task EquipmentDungeon::Enter() {
@@ -40,7 +40,7 @@ Task EquipmentDungeon::Enter() {
                                 .form = {{"idx", std::to_string(equipmentDungeonId)}},
                                 .bags = renewInventory::Materials,
                                 .words = {{tooFewKeys, lacks}}});
-    if (paid) Ways::Into(Choose);
+    if (paid) GoIn();
 }
 
 class EquipmentDungeonGenerator : public ForestGenerator_Strip {

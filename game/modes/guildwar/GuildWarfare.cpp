@@ -5,6 +5,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/effects/DamageTexts.h"
+#include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
@@ -14,6 +15,7 @@
 #include "game/core/state/Properties.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 
 using namespace GameInformation;
 using Data = TestStaticData;
@@ -32,19 +34,12 @@ FIELDS(TestGuildWarScreen, Component, NowFrame, WorstFrame, BastFrame, RoomPlaye
 CALLS(TestGuildWarScreen, OnFrameResetButtonClick, OnDumyCreate)
 
 void GuildWarfare::OnStartGuildWarfare(int side) {
-    if (side == 0) Data::m_eTeam = Data::eTeam::blue, channelToConnect = Data::Team1Channel;
-    if (side == 1) Data::m_eTeam = Data::eTeam::Green, channelToConnect = Data::Team2Channel;
-    if (side == 0 || side == 1) prevToChannel = "Lobby";
-    ChangeToScene(EToScene::END);
-    forestType = ForestType::NONE;
-    ToGuildWar = true;
-    SceneName = Data::GuildWar_SceneName;
-    if (RoomClient::Game().IsConnected()) {
-        RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);
-        GameInfoProperties::SetProperties();
-        RoomClient::Game().Disconnect();
-    }
-    Scenes::Load("LoadingScreen");
+    std::string field = "aChannel1";
+    if (side == 0) Data::m_eTeam = Data::eTeam::blue, field = Data::Team1Channel;
+    if (side == 1) Data::m_eTeam = Data::eTeam::Green, field = Data::Team2Channel;
+    RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);
+    GameInfoProperties::SetProperties();
+    Ways::To(Data::GuildWar_SceneName, ForestType::NONE, field);
 }
 
 // --- The field: nobody has to be beaten there
@@ -65,14 +60,13 @@ static const bool here =
                .core = Mode::New<GuildGenerator>,
                .players = 100,
                .speedButtons = false,
-               .left = [] { channelToConnect.clear(); },  // the village has others
                .guildWar = true,
                .shotSpeed = 10,
                .companionHurt = [](Vec3 at, double damage) { GuildDamgaFontPool::StartText(White, at, 30, damage); }});
 
 void PortalManager::OnFirstFrame() {
-    m_LeftPortal->SetActive(channelToConnect != Data::Team1Channel);
-    m_RightPortal->SetActive(channelToConnect != Data::Team2Channel);
+    m_LeftPortal->SetActive(Here::room != Data::Team1Channel);
+    m_RightPortal->SetActive(Here::room != Data::Team2Channel);
     for (auto& portal : {m_LeftPortal, m_RightPortal}) portal->Get<SkeletonAnimation>()->SetAnimationName("template");
 }
 

@@ -5,9 +5,9 @@
 #include "engine/device/Device.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
-#include "game/core/records/ChannelInfo.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Display.h"
@@ -15,6 +15,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 #include "game/items/areas/Save.h"
 #include "game/modes/mine/ProductionBase.h"
 #include "game/modes/mine/ProductionManager.h"
@@ -38,7 +39,7 @@ static ProductionManager& Place() { return *ProductionManager::Get(); }
 
 void MineHUDPanel::Show() {
     LobbyHUDScreen::Show();
-    ChannelText->text = ChannelStaticFunction::TranslationChannelName(channelToConnect, true);
+    ChannelText->text = ChannelStaticFunction::TranslationChannelName(HubChannels::RoomOf(ChannelNumber), true);
 }
 void MineHUDPanel::StartMine() {
     if (auto own = Place().production) own->OnNoButtonClick();
@@ -123,19 +124,19 @@ Task ProductionStart::DrinkFirst() {
 
 // --- Home
 
-void ProductionStart::Leave() {
+static const bool placeEnds = EndsWithPlace([] {
+    if (Scenes::Active() != "Mine") return;
     ProductionManager::LeaveMine();
     CurMp = MaxMp;
     SavePotions();
-    SoundManager::StopBGM();
-    LeaveChannel(channelToConnect);
-    Character_Location = "Lobby";
-}
+    for (std::string own : {"JungleChannel", "MineChannel"})  // the village is heard from here on, wherever the way leads
+        if (auto at = currentChannel.find(own); at != currentChannel.npos)
+            currentChannel.replace(at, own.size(), "Channel");
+});
 
 void ProductionStart::ExitMine() {
-    if (!IsThere()) return;
+    if (!Device::Online()) return;
     SoundManager::PlaySFXDontDestroy("ButtonTap");
-    ChangeToScene(EToScene::LOBBY);
-    Leave();
-    RoomClient::Game().Leave();
+    Character_Location = "Lobby";
+    Ways::To("Lobby");
 }

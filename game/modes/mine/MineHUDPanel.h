@@ -37,7 +37,6 @@ public:
 
     void ProductionStatButtonClick();
     void ExitMine();
-    static void Leave();  // all that the way out takes, but where to
     void OnFirstFrame() override;
     void OnFrame() override;
 

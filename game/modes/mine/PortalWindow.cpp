@@ -2,17 +2,16 @@
 
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/world/Shape.h"
-#include "game/core/records/ChannelInfo.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
-#include "game/core/state/Channels.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/Ways.h"
 #include "game/flow/hub/Portal.h"
 #include "game/modes/mine/ProductionManager.h"
 #include "game/ui/Doors.h"
@@ -55,20 +54,11 @@ void PortalWindow::Choose(bool jungle) {
     Initialize(jungle);
 }
 
-// Out of the village's room; from there on the loading scene leads. Without a room there would be nobody in the mine.
 void PortalWindow::Initialize(bool jungle) {
-    if (!RoomClient::Game().GetRoom()) return;
-    std::string room = channelToConnect.empty() ? FirstChannel() : channelToConnect;
-    std::string name = jungle ? "JungleChannel" : "MineChannel", village = "Channel";
-    if (auto at = room.rfind(village); at != room.npos && room.find(name) == room.npos)
-        room.replace(at, village.size(), name);
-    LeaveChannel(room);
-    channelToConnect = currentChannel = room;
     ChangeStageAvail = std::min(ChangeStageAvail, MAX_STAGENUM - 1);
     TempStageNumber = ChangeStageAvail;
-    ChangeToScene(EToScene::PRODUCTION);
     Character_Location = jungle ? "Jungle" : "Mine";
-    RoomClient::Game().Leave();
+    Ways::To("Mine");
 }
 
 void PortalWindow::OnNoButtonClick() {

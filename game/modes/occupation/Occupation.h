@@ -21,7 +21,7 @@ struct OccStage {
 };
 
 struct Occupation {
-    static void Choose();
+    static void GoIn();
     static std::string OwnLikeness();         // for whoever comes to fight the player
     static void DressHolder(Ref<Node> body);  // as the chosen stage's holder looks
     static inline OccStage chosen, won;       // being fought for; as the server has taken the last clear

@@ -14,6 +14,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Towers.h"
 #include "game/core/tables/Items.h"
+#include "game/flow/Ways.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/modes/despair/DespairTower.h"
@@ -22,10 +23,9 @@
 
 using namespace GameInformation;
 
-void Occupation::Choose() {
-    ChangeToScene(EToScene::OCCUPATIONMAP);
-    forestType = ForestType::OCCUPATION;
+void Occupation::GoIn() {
     StageAvailable = chosen.monsterId, englishMapName = "Occupation";
+    Ways::To("Forest", ForestType::OCCUPATION);
 }
 
 static void TellStage(const char* event) {

@@ -10,7 +10,6 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Towers.h"
 #include "game/core/text/Localization.h"
-#include "game/modes/Ways.h"
 #include "game/modes/occupation/Occupation.h"
 #include "game/net/Ask.h"
 #include "game/ui/Doors.h"
@@ -244,5 +243,5 @@ void OccupationPanel::CheckOccupationEntering(const JSONNode& answer) {
     const OccStage& stage = Occupation::chosen = allStage[number - 1];
     CurrentOccStageNum = number, CurrentOccStagePoint = stage.points, OccEnterCnt++;
     CurrentOccHasNoPlayer = stage.userName.empty(), CurrentOccStageUserInfo = stage.userData;
-    Ways::Into(Occupation::Choose);
+    Occupation::GoIn();
 }

@@ -13,7 +13,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
-#include "game/modes/Ways.h"
+#include "game/flow/Ways.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -131,11 +131,10 @@ Task BossRaidRoomListScreen::OnButton() {  // should no answer come
     for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->button->interactable = true;
 }
 
-static void ToRaid() {
-    ChangeToScene(EToScene::BOSSRAID);
-    forestType = ForestType::BOSSRAID;
+static void GoIn() {
     Character_Location = "BossRaid";
     bossRaidIsLose = bossIsDie = false;
+    Ways::To("BossRaid", ForestType::BOSSRAID, joinBossRoom);
 }
 
 void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
@@ -149,7 +148,7 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
         MonsterNameSpawn.clear();  // who is made ready on the way
         for (auto& room : buttons)
             if (room->photonRoomName == joinBossRoom) MonsterNameSpawn = {room->boss};
-        return Ways::Into(ToRaid);
+        return GoIn();
     }
     bossRaidPVPType = pvpType::Impossible;
     if (code == full) DynamicErrorScreen::Say("The room is full.");

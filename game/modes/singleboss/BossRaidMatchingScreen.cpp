@@ -1,5 +1,4 @@
-// A team's waiting room. Once its leader starts, each game counts down for itself.
-#include "engine/core/Time.h"
+// A team's waiting room, for as long as one belongs to it.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Account.h"
@@ -7,7 +6,6 @@
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/items/BenchScreen.h"
 #include "game/modes/singleboss/RaidTeam.h"
-#include "game/modes/singleboss/SingleBoss.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/window/TalkLines.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -17,7 +15,7 @@
 
 using namespace GameInformation;
 
-class BossRaidMatchingScreen : public BenchScreen, public RoomEvents {
+class BossRaidMatchingScreen : public BenchScreen {
 public:
     Ref<Rows> slots;
     Ref<Text> title, note;
@@ -25,13 +23,10 @@ public:
     Ref<TalkLines> bossRaidChat;
     Ref<InputField> chatField;
 
-    void OnCreated() override { RoomClient::Game().AddReceiver(this, this); }
-    void OnPlayerLeft(const RoomPlayer& player) override;
     void Redraw() override;
-    void OnFrame() override;
+    void OnFrame() override { ShowTalk(); }
     void OnBack() override;
     void OnBackEvent();
-    void OnQuit() override { RaidTeam::Leave(); }
     void InviteButtonClick();
     void OnReadyButtonClick() { RaidTeam::Start(); }
     void SendBossRaidMessage();
@@ -40,11 +35,7 @@ private:
     void OnExileButtonClick(const std::string& name);
     void OnInformation(const TeamMemberData& member);
     void ShowTalk();
-    void WatchLeader();
-    Task CountDown(std::string roomName);
-    bool counts = false;
-    double leaderGone = 0;  // since when, on the real clock; 0: there is one
-    int heard = -1;         // of the talk
+    int heard = -1;  // of the talk
 };
 FIELDS(BossRaidMatchingScreen, BenchScreen, slots, title, note, inviteButton, startButton, bossRaidChat, chatField)
 CALLS(BossRaidMatchingScreen, OnBackEvent, InviteButtonClick, OnReadyButtonClick, SendBossRaidMessage)
@@ -53,7 +44,9 @@ void BossRaidMatchingScreen::Redraw() {
     List<TeamMemberData> all = teamMembers;
     while (all.Count() < RaidTeam::most) all.Add({});
     title->text = BossTeamData ? BossTeamData->TitleName : "";
-    for (auto& button : {inviteButton, startButton}) button->node->SetActive(RaidTeam::Leads() && !counts);
+    for (auto& button : {inviteButton, startButton})
+        button->node->SetActive(RaidTeam::Leads() && !RaidTeam::startsIn);
+    if (RaidTeam::startsIn) note->text = Format(Localization::Localize("Start in {0} seconds"), RaidTeam::startsIn);
     auto* leader = RaidTeam::Leader();
     std::string leads = leader ? leader->name : RaidTeam::Leads() ? FinalUsername : "";
     slots->Show(all, [this, leads](ListRow& row, const TeamMemberData& member) {
@@ -71,18 +64,19 @@ void BossRaidMatchingScreen::Redraw() {
 }
 
 void BossRaidMatchingScreen::InviteButtonClick() {
-    if (!counts) UIScreenManager::Instance()->Show("BossInvitePanel");
+    if (!RaidTeam::startsIn) UIScreenManager::Instance()->Show("BossInvitePanel");
 }
 
 void BossRaidMatchingScreen::OnExileButtonClick(const std::string& name) {
-    if (counts) return;
+    if (RaidTeam::startsIn) return;
     if (!RaidTeam::Leads()) return void(DynamicErrorScreen::Say("You have not power"));
     RaidTeam::Ban(name);
     DynamicErrorScreen::Say(Format(Localization::Localize("You have banned {0}."), name));
 }
 
 void BossRaidMatchingScreen::OnInformation(const TeamMemberData& member) {
-    if (!counts) LobbyPlayerScreen::ViewInfo({std::to_string(member.r_id), std::to_string(member.gender), member.name});
+    if (!RaidTeam::startsIn)
+        LobbyPlayerScreen::ViewInfo({std::to_string(member.r_id), std::to_string(member.gender), member.name});
 }
 
 // --- What they say: the village's talk, but only of the team
@@ -104,7 +98,7 @@ void BossRaidMatchingScreen::ShowTalk() {
 // --- Leaving it
 
 void BossRaidMatchingScreen::OnBack() {
-    if (counts) return;
+    if (RaidTeam::startsIn) return;
     auto question = DynamicYesNoConfirmationScreen::Ask("");
     if (!question) return;
     question->isBossLeave = true;
@@ -114,52 +108,4 @@ void BossRaidMatchingScreen::OnBack() {
 void BossRaidMatchingScreen::OnBackEvent() {
     RaidTeam::Leave();
     OnBackAll();
-}
-
-// --- Those who have gone
-
-void BossRaidMatchingScreen::OnFrame() {
-    ShowTalk();
-    if (counts || BossteamState == TeamState::NO) return;
-    auto* leader = RaidTeam::Leader();
-    if (BossteamState == TeamState::START || (leader && RaidTeam::StateOf(*leader) == TeamState::START))
-        return void(StartTask(CountDown(RaidTeam::Room())));
-    if (!RoomClient::Game().GetRoom()) return;  // it is this one that has lost the line
-    WatchLeader();
-    for (auto& member : teamMembers)
-        if (member.name != FinalUsername && !RaidTeam::InRoom(member.name)) return RaidTeam::Forget(member.name);
-}
-
-// A game that stood still while the leader counted down hears of his start and of his leaving at once.
-void BossRaidMatchingScreen::OnPlayerLeft(const RoomPlayer& player) {
-    bool isOurs =
-        std::any_of(teamMembers.begin(), teamMembers.end(), [&](auto& one) { return one.name == player.name; });
-    if (!counts && isOurs && BossteamState == TeamState::Normal && RaidTeam::StateOf(player) == TeamState::START)
-        StartTask(CountDown(RaidTeam::Room(&player)));
-}
-
-// Whom the lead was handed to needs a moment to say so, and so does a leader who counts somebody in. He does not if the
-// team was full, or if another one had invited him.
-void BossRaidMatchingScreen::WatchLeader() {
-    auto* leader = RaidTeam::Leader();
-    double patience = leader ? 5 : 2;
-    if (RaidTeam::Leads() || (leader && RaidTeam::Told(*leader).names.Contains(FinalUsername))) {
-        leaderGone = 0;
-        return;
-    }
-    if (leaderGone == 0) leaderGone = Time::Real();
-    if (Time::Real() - leaderGone < patience) return;
-    OnBackEvent();
-    DynamicErrorScreen::Say("The connection to the party master is unstable.");
-}
-
-Task BossRaidMatchingScreen::CountDown(std::string roomName) {
-    counts = true, isOld = true;
-    for (int left = 3; left > 0; left--) {
-        note->text = Format(Localization::Localize("Start in {0} seconds"), left);
-        co_await RealSeconds(1);
-    }
-    BossteamState = TeamState::NO;  // which nobody is told here: see OnPlayerLeft
-    teamMembers.clear(), BossTeamData.reset(), BossTeamString.clear();
-    SingleBoss::Go(roomName);
 }

@@ -5,6 +5,7 @@
 #include "engine/data/Format.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Properties.h"
@@ -13,6 +14,7 @@
 #include "game/core/text/Localization.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -104,6 +106,8 @@ static void Open(const char* panel) {
 // --- What this player does
 
 static List<std::string> invited;  // may join
+static std::string asked;          // whose team this player would like to join
+static const bool placeEnds = EndsWithPlace([] { RaidTeam::Leave(), asked.clear(); });
 
 void RaidTeam::Found(const std::string& title, int boss, int level) {
     std::string plain = title;
@@ -133,7 +137,11 @@ void RaidTeam::Invite(const RoomPlayer& player) {
          std::string("{0} has invited you to a boss raid party."), std::string("Would you like to join?")});
 }
 
-void RaidTeam::Apply(const RoomPlayer& leader) { Tell(leader, "BossPartyParticipation", {FinalUsername}); }
+void RaidTeam::Apply(const RoomPlayer& leader) {
+    asked = leader.name;
+    Tell(leader, "BossPartyParticipation", {FinalUsername});
+    TopNotificationManager::Tell(Localization::Localize("You have asked to join."));
+}
 
 void RaidTeam::Ban(const std::string& name) {
     if (!Leads() || name == FinalUsername) return;
@@ -225,18 +233,24 @@ static void Join(const std::string& leader, const std::string& members) {
     Open("BossRaidMatchingPanel");
 }
 
+static void Accept(const std::string& leader, const std::string& members) {
+    Join(leader, members);
+    TeamMemberData own = Own();
+    TellTeam("BossinviteSuccess", {own.name, own.r_id, own.p_id, own.gender, own.level});
+}
+
 void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::string, std::string, std::string,
                                      std::string) {
     auto* sender = Sender();
-    if (!MayAsk(sender) || BossteamState != TeamState::NO) return;
+    if (!sender || BossteamState != TeamState::NO) return;
+    if (sender->name == asked) return Accept(std::exchange(asked, {}), members);
+    if (!MayAsk(sender)) return;
     std::string question = Format(Localization::Localize("{0} has invited you to a boss raid party."), sender->name) +
                            "\n" + Localization::Localize("Would you like to join?");
     Question::Ask(question, [leader = sender->name, members] {
         if (!RaidTeam::InRoom(leader))  // gone meanwhile, maybe into the fight
             return void(DynamicErrorScreen::Say("The connection to the party master is unstable."));
-        Join(leader, members);
-        TeamMemberData own = Own();
-        TellTeam("BossinviteSuccess", {own.name, own.r_id, own.p_id, own.gender, own.level});
+        Accept(leader, members);
     });
 }
 

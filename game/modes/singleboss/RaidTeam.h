@@ -29,7 +29,8 @@ void Apply(const RoomPlayer& leader);
 void Ban(const std::string& name);
 void Forget(const std::string& name);                   // has left the room
 void Leave();                                           // the next one leads on
-void Start();                                           // all who see it count down
+void Start();                                           // all count down, see RaidWaiting.cpp
+inline int startsIn = 0;                                // seconds; 0: nobody has started
 std::string Room(const RoomPlayer* leader = Leader());  // the members' names, as he tells them
 void Clear();                                           // there is no team any more
 }  // namespace RaidTeam

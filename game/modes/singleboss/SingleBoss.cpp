@@ -28,7 +28,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
-#include "game/modes/Ways.h"
+#include "game/flow/Ways.h"
 #include "game/modes/raid/RaidControls.h"
 #include "game/net/OlderRequest.h"
 #include "game/net/WWWUtility.h"
@@ -44,16 +44,13 @@ static std::map<std::string, Values> monsters;  // as the server has told them
 void SingleBoss::Go(const std::string& members) {
     currentRoom = currentBossRoom = members;
     BossMatchedCode = Format("{0}:{1}", UserIDRandNumber, DateTime::UtcNow().milliseconds);  // one for each fight
-    Ways::Into([] {
-        ToBoss = true;
-        forestType = ForestType::NONE;
-        englishMapName = spiritReaver;
-    });
+    englishMapName = spiritReaver;
+    bool alone = members.find('+') == members.npos;
+    Ways::To("ForestBoss", ForestType::NONE, alone ? "" : members);
 }
 
 Task SingleBoss::Prepare() {
     ControllerScreen_BossRaid::Listen();  // who wears what
-    Here::room = currentBossRoom.find('+') == std::string::npos ? "" : currentBossRoom;
     auto answer = std::make_shared<std::string>();  // it may come when nobody waits any more
     co_await WWWUtility::Post("BossRaid/BossRaidMonsters", {{"uuid", userUniqueID}, {"room", currentBossRoom}},
                               [answer](const std::string& text) { *answer = text; });

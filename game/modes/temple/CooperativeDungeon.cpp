@@ -3,18 +3,18 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
-#include "game/battle/rules/Here.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/modes/Ways.h"
 #include "game/net/Ask.h"
 #include "game/net/CharacterData.h"
 #include "game/ui/Doors.h"
@@ -44,9 +44,9 @@ const CooperativeDungeonData* CooperativeDungeon::Numbered(int id) {
     return nullptr;
 }
 
-void CooperativeDungeon::Choose() {
-    ChangeToScene(EToScene::COOPERATIVEFOREST);
-    forestType = ForestType::TEMPLE, englishMapName = "Temple";
+void CooperativeDungeon::GoIn() {
+    englishMapName = "Temple";
+    Ways::To("CooperativeForest", ForestType::TEMPLE, PartyLink::room);
 }
 
 static DateTime counted;  // the day of which the server has told how often each can be entered
@@ -97,7 +97,7 @@ static bool AreEnough(const CooperativeDungeonData& mission) {
     return false;
 }
 
-static Task GoIn(CooperativeDungeonData mission) {
+static Task Pay(CooperativeDungeonData mission) {
     if (!co_await Ways::MakeRoom("Temple")) co_return;
     if (!AreEnough(mission)) co_return Ways::StayHere();  // somebody has left meanwhile
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/cooperative_useitem",
@@ -106,10 +106,10 @@ static Task GoIn(CooperativeDungeonData mission) {
                                 .bags = renewInventory::Materials});
     if (!paid || !HavePaid(paid.data["resultList"], mission.id)) co_return Ways::StayHere();
     curCooperativeDungeonData = mission;
-    if (PartyLink::EmitCooperativeStart) PartyLink::EmitCooperativeStart(Here::room + "/" + std::to_string(mission.id));
-    Ways::Into(CooperativeDungeon::Choose);
+    if (PartyLink::EmitCooperativeStart) PartyLink::EmitCooperativeStart(PartyLink::room + "/" + std::to_string(mission.id));
+    CooperativeDungeon::GoIn();
 }
-Task CooperativeDungeon::Enter(const CooperativeDungeonData& chosen) { return Ways::GoOn(GoIn(chosen)); }
+Task CooperativeDungeon::Enter(const CooperativeDungeonData& chosen) { return Ways::GoOn(Pay(chosen)); }
 
 // --- Choosing
 

@@ -7,7 +7,7 @@ struct CooperativeDungeonData;
 struct CooperativeDungeon {
     static const CooperativeDungeonData* Numbered(int id);
     static Task Enter(const CooperativeDungeonData& mission);  // the leader pays for all
-    static void Choose();                                      // `curCooperativeDungeonData` says which
+    static void GoIn();                                        // `curCooperativeDungeonData` says which
     static void OpenForToday();                                // on a new day all can be entered again
 };
 

@@ -21,7 +21,6 @@ FIELDS(MapGenerator, Component)
 
 void MapGenerator::OnCreated() {
     instance = this;
-    ToWorldMap = false;
     Device::NeverSleep(true);
     UpdateCharacter_Playtime(false);
 }

@@ -1,7 +1,6 @@
 #include "game/modes/worldmap/PartyStart.h"
 
 #include "engine/data/Format.h"
-#include "game/battle/rules/Here.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
@@ -10,7 +9,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
-#include "game/modes/Ways.h"
+#include "game/flow/Ways.h"
 #include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/net/ErrorCodes.h"
@@ -104,9 +103,9 @@ TaskOf<bool> PartyStart::PayAndCall(const char* room, int difficulty) {
         stamina[paid.data["name"][i].AsText()] = paid.data["stamina"][i].AsInt();
     if (stamina.contains(FinalUsername)) PlayerStamina = stamina[FinalUsername];
     OnReplayButtonClick = false;
-    if (PartyLink::EmitStartStage) PartyLink::EmitStartStage(Here::room, stamina);
+    if (PartyLink::EmitStartStage) PartyLink::EmitStartStage(PartyLink::room, stamina);
     co_return true;
 }
 Task PartyStart::PayAndEnter() {
-    if (co_await PayAndCall("stage")) Ways::Into([] { ChangeToScene(EToScene::FOREST); });
+    if (co_await PayAndCall("stage")) Ways::To("Forest", ForestType::FOREST, PartyLink::room);
 }

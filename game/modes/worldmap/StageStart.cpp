@@ -1,9 +1,7 @@
 // From a chosen stage into battle: stamina is asked for and paid, then the loading screen takes over.
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
-#include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageCalls.h"
@@ -20,7 +18,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/LeavePlay.h"
-#include "game/flow/loading/timerLoadingScreen_Tutorial.h"
+#include "game/flow/Ways.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/worldmap/PartyStart.h"
@@ -68,14 +66,8 @@ static const bool answered[] = {
 static void Enter() {
     OnReplayButtonClick = false;
     bool alone = PartyLink::partyState == PartyState::NONE;
-    if (alone) {  // who fights alone needs no room
-        Here::room.clear();
-        if (RoomClient::Game().IsConnected()) RoomClient::Game().Disconnect();
-    }
-    ChangeToScene(EToScene::FOREST);
     if (alone && TutorialDone() && WorldMapStartScreen::tellStory && WorldMapStartScreen::tellStory()) return;
-    if (!TutorialDone()) timerLoadingScreen_Tutorial::SetTutorialValue(timerLoadingScreen_Tutorial::EToScene::FOREST);
-    Scenes::Load("LoadingScreen");
+    Ways::To("Forest", ForestType::FOREST, alone ? "" : PartyLink::room);
 }
 
 static Task Pay() {
@@ -103,7 +95,6 @@ void WorldMapStartScreen::WorldMapStartFunction() {
     WorldMapStage::Choose(StageAvailable, !IsCharging);
     if (PartyLink::partyState == PartyState::MEMBER) return StartChecking();  // the leader has paid
     if (PartyLink::partyState == PartyState::MASTER) {
-        if (Scenes::Active() == "Forest") RoomClient::Game().DestroyAll();
         if (IsCharging) return EndRun();
         return void(start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::AskForStamina()));
     }
@@ -139,7 +130,8 @@ static Task Advance() {
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     if (StageAvailable != newest) co_return;   // another was tapped meanwhile
     if (PlayerRequiredStamina < 0) co_return;  // the player knows why
-    if (PlayerStamina < PlayerRequiredStamina) co_return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
+    if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
+        co_return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
     IsCharging = isAutoRepeat = true;
     SetisAutoPlay(true);
     BeforePlayedWorldMapNumber = 0;

@@ -1,7 +1,6 @@
 #include "game/modes/worldmap/WorldMapHUDScreen.h"
 
 #include "engine/device/Device.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
@@ -10,6 +9,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/Ways.h"
 #include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/WorldMapSelectScreen.h"
 #include "game/modes/worldmap/WorldMapStage.h"
@@ -41,12 +41,9 @@ void WorldMapHUDScreen::OnBackButtonClick() {
 void WorldMapHUDScreen::BackToLobby() {
     if (!Device::Online()) return;
     SoundManager::StopBGM();
-    if (RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
     SoundManager::PlaySFXDontDestroy("ButtonTap");
     BeforePlayedWorldMapNumber = 0;
-    SetToForest(false);
-    ToLobby = true;
-    Scenes::Load("LoadingScreen");
+    Ways::To("Lobby");
 }
 
 void WorldMapHUDScreen::OnSettingsButtonClick() { UIScreenManager::Instance()->Show("SettingsPanel"); }

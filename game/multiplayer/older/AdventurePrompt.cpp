@@ -10,6 +10,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -82,11 +83,9 @@ void AdventurePrompt::RefuseRPC(const std::string& name) {
 }
 
 void AdventurePrompt::LoadLoadingScene() {
-    ChangeToScene(EToScene::WORLDMAP);
     Character_Location = "World Map";
-    ToWorldMap = bLobbyToWorldWithParty = true;
+    bLobbyToWorldWithParty = true;
     ChangeStageAvail = std::min(ChangeStageAvail, GameManager::MAX_STAGENUM - 1);
     nConfirmcount = nNoCount = 0;
-    RoomClient::Game().Leave();
-    Scenes::Load("LoadingScreen");
+    Ways::To("WorldMap");
 }

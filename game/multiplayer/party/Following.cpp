@@ -1,7 +1,6 @@
 // What the party does together: its leader acts, the server passes it on, the others' games follow.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "game/battle/results/DropSystemScreen.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
@@ -22,9 +21,9 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/modes/Ways.h"
 #include "game/modes/daily/DailyDungeon.h"
 #include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/PartyStart.h"
@@ -51,18 +50,14 @@ static void LeaveFight() {
     if (left) left();
 }
 
-void PartyManager::Travel(EToScene where) {
+void PartyManager::Travel(const std::string& scene) {
     LeaveFight();
-    ChangeToScene(where);
-    RoomClient& room = RoomClient::Game();
-    bool villageLeadsOn = Scenes::Active() == "Lobby" || Scenes::Active() == "Mine";  // once the room has let go
-    if (room.GetRoom() && room.Leave() && villageLeadsOn) return;
-    Scenes::Load("LoadingScreen");
+    Ways::To(scene);
 }
 
 void PartyManager::EmitGoWorldMap(int stage) {
     EmitNumber("PARTY_GO_WORLDMAP", "stage", stage);
-    Travel(EToScene::WORLDMAP);
+    Travel("WorldMap");
 }
 
 void PartyManager::OnGoWorldMap(const JSONNode& data) {
@@ -74,7 +69,7 @@ void PartyManager::OnGoWorldMap(const JSONNode& data) {
         StageAvailable = stage;
     }
     follow.Stop();
-    if (Scenes::Active() != "WorldMap") Travel(EToScene::WORLDMAP);
+    if (Scenes::Active() != "WorldMap") Travel("WorldMap");
 }
 
 void PartyManager::PartyGoToLobby() {
@@ -82,23 +77,21 @@ void PartyManager::PartyGoToLobby() {
     LeaveStage::EndRun();
     partyTransData = true;
     BeforePlayedWorldMapNumber = 0;
-    if (GeneratorParent::forestGenerator) ForestGenerator::ResetObject();
-    Travel(EToScene::LOBBY);
+    Travel("Lobby");
 }
 
 // --- Into the leader's room
 
 // Who was away while the others went in stands in the village, or fights elsewhere: the end of their fight is not his.
 bool PartyManager::IsAlong() const {
-    return follow.Running() || (!partyRoomName.empty() && Here::room == partyRoomName);
+    return follow.Running() || (!PartyLink::room.empty() && Here::room == PartyLink::room);
 }
 
 void PartyManager::EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina) {
-    LeadRoom();  // it leads the monsters, too
     JsonValue data;
     bool daily = room.find("DailyDungeon") != room.npos;
     data["stage"] = daily ? DailyDungeonData::Instance().selectDay : StageAvailable;
-    data["roomName"] = partyRoomName = room;
+    data["roomName"] = room;
     data["memberStamina"] = JsonValue::Object();
     for (auto& [name, left] : stamina)
         if (name != FinalUsername) data["memberStamina"][name] = left;
@@ -108,10 +101,9 @@ void PartyManager::EmitStartStage(const std::string& room, const std::map<std::s
 void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map<std::string, int>& tickets,
                                          const std::map<std::string, int>& free, bool isRestart) {
     if (room.find("DailyDungeon") == room.npos) return;
-    LeadRoom();
     auto& chosen = DailyDungeonData::Instance();
     JsonValue data;
-    data["stage"] = chosen.selectDay, data["difficulty"] = chosen.difficulty, data["roomName"] = partyRoomName = room;
+    data["stage"] = chosen.selectDay, data["difficulty"] = chosen.difficulty, data["roomName"] = room;
     for (auto& [key, counts] : {std::pair{"ticket", &tickets}, {"free", &free}}) {
         data[key] = JsonValue::Object();
         for (auto& [name, count] : *counts)
@@ -124,11 +116,11 @@ void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map
 // One at a time, the newest; it ends with the party. The stage's own scene joins the room.
 void PartyManager::FollowInto(const std::string& room, bool fromMap, std::function<void()> enter) {
     follow.Stop();
-    partyRoomName = room;
-    follow = StartTask(Follow(room, fromMap, std::move(enter)));
+    PartyLink::room = room;
+    follow = StartTask(Follow(fromMap, std::move(enter)));
 }
 
-Task PartyManager::Follow(std::string room, bool fromMap, std::function<void()> enter) {
+Task PartyManager::Follow(bool fromMap, std::function<void()> enter) {
     constexpr float patience = 30, look = .1f;
     bool sent = false;
     for (float waited = 0; waited < patience;) {
@@ -138,10 +130,9 @@ Task PartyManager::Follow(std::string room, bool fromMap, std::function<void()> 
         }
         if (!fromMap || Scenes::Active() == "WorldMap" || InStage()) {
             LeaveFight();
-            Here::room = room;
             co_return enter();
         }
-        if (!std::exchange(sent, true)) Travel(EToScene::WORLDMAP);
+        if (!std::exchange(sent, true)) Travel("WorldMap");
         co_await RealSeconds(look);
         waited += look;
     }
@@ -150,7 +141,7 @@ Task PartyManager::Follow(std::string room, bool fromMap, std::function<void()> 
 
 static void ToDailyDungeon(int day) {
     DailyDungeonData::Instance().selectDay = day;
-    Ways::Into(DailyDungeon::Choose);
+    DailyDungeon::GoIn(PartyLink::room);
 }
 
 void PartyManager::OnPartyStageStart(const JSONNode& data) {

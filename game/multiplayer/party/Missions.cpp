@@ -17,7 +17,6 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/modes/Ways.h"
 #include "game/modes/temple/CooperativeDungeon.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/social/ranking/PowerChange.h"
@@ -32,11 +31,9 @@ constexpr const char* startPanel = "CooperativeDungeonStartPanel";
 void PartyManager::EmitCooperativeSelect(int action, int value, const std::string& place) {
     JsonValue data;
     data["action"] = action;
-    if (action == 1) {
-        LeadRoom();
-        partyRoomName = place.substr(0, place.rfind('/'));
+    if (action == 1)
         data["idx"] = ToIntOr0(place.substr(place.rfind('/') + 1)), data["value"] = place;
-    } else
+    else
         data["value"] = value;
     Emit("PARTY_COOPERATIVEMISSION", data);
 }
@@ -80,7 +77,7 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     CooperativeDungeon::OpenForToday();
     templeEnterRemainCount.Set(mission->id, std::max(0, templeEnterRemainCount.Get(mission->id) - 1));
     curCooperativeDungeonData = *mission;
-    FollowInto(room, false, [] { Ways::Into(CooperativeDungeon::Choose); });
+    FollowInto(room, false, CooperativeDungeon::GoIn);
 }
 
 // --- The cards: who picks one first gets it. They lie face down until all have chosen.

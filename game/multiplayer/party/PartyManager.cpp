@@ -223,7 +223,7 @@ void PartyManager::OnCharacterEnds() {
     if (!instance) return;
     PartyManager& party = *instance;
     party.myParty.reset(), party.inviteDatas.clear(), party.LeaveAction = {};
-    party.partyRoomName.clear(), party.fullInventoryMembers.clear();
+    PartyLink::room.clear(), party.fullInventoryMembers.clear();
     party.OffPartyPlayerState();
     PartyLink::maxRepeat = false;
     party.curExpBuff = party.curNewbieBuff = 0;  // the buffs have gone with the character

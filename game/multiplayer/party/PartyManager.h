@@ -27,7 +27,6 @@ public:
 
     std::optional<PartyData> myParty;
     std::deque<InvitePartyData> inviteDatas;  // the first is shown
-    std::string partyRoomName;                // that the party plays in
     std::function<void()> LeaveAction;        // once, when the server says that this player has left
 
     // Why the player is back in the village, told there.
@@ -102,10 +101,10 @@ private:
     void Drop();
     void Mirror();
     void ShowInvitation();
-    void Travel(GameInformation::EToScene where);
+    void Travel(const std::string& scene);
     bool IsAlong() const;  // in the fight that the party is in, or on the way there
     void FollowInto(const std::string& room, bool fromMap, std::function<void()> enter);
-    Task Follow(std::string room, bool fromMap, std::function<void()> enter);
+    Task Follow(bool fromMap, std::function<void()> enter);
     Task OutForestParty();
     Task WaitClearScreen();
     Task SetCardData(JSONNode itemList);

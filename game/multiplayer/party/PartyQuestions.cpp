@@ -1,29 +1,21 @@
 // To another channel, and what a party has to do with leaving a place.
-#include "engine/data/Files.h"
-#include "engine/data/Format.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
-#include "game/core/records/ChannelInfo.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/core/state/Channels.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/social/channels/HubChannels.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using Question = DynamicYesNoConfirmationScreen;
 using namespace GameInformation;
-
-void LeaveChannel(const std::string& next) {
-    ChannelInfo{next}.Write();
-    otherPlayerListing.clear(), otherPlayerListingName.clear();
-}
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
@@ -47,30 +39,12 @@ static const bool answered = [] {
 
 // --- Another channel
 
-// The hub has a channel of its own for the dungeon that is played together; each has its own talk.
-static const char* ChannelKind(bool together) {
-    if (SceneName == "Mine") {
-        isMining = false, ToProduction = true;
-        return Character_Location == "Jungle" ? "JungleChannel" : "MineChannel";
-    }
-    if (SceneName != "Lobby") {
-        SceneName = "Lobby", ToLobby = true;
-        return "Channel";
-    }
-    toCooperativeLobby = together;
-    ChangeToScene(EToScene::LOBBY);
-    return together ? "CooperationChannel" : "Channel";
-}
-
+// The village has one for the dungeon that is played together, the same for all servers.
 void Question::ChangeChannel(bool together) {
     SoundManager::PlaySFXDontDestroy("ButtonTap");
-    ChannelNumber = std::max(1, ChannelNumber);  // the first, where none was chosen
-    std::string channel = ChannelKind(together) + std::to_string(ChannelNumber);
-    LeaveChannel(channel);
-    std::string server = GameInformation::toCooperativeLobby ? "All" : Split(FirstChannel(), ':')[0];
-    channelToConnect = currentChannel = server + ":" + channel;
-    if (!GameInformation::toCooperativeLobby) GameInformation::ChannelNumber = ChannelNumber;
-    RoomClient::Game().Leave();
+    if (!together) HubChannels::Choose(ChannelNumber);
+    GameInformation::toCooperativeLobby = together;
+    Ways::To(SceneName == "Mine" && !together ? "Mine" : "Lobby");
 }
 
 // --- A member of the party

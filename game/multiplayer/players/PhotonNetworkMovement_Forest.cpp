@@ -329,11 +329,13 @@ void PhotonNetworkMovement_Forest::TempleWallActive(int index, bool active) {
 
 void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clearTime) {
     if (!Copies::OnTiles() || !FromMaster() || stageAvailable < 0 || stageAvailable >= ClearTime.Count()) return;
-    ClearTime[stageAvailable] = std::max(clearTime, 0);
-    if (UIScreenManager::Instance()->IsVisible("StageClearPanel")) return;
+    auto stage = Stage();
+    if (!stage || stage->isIncreaseExp) return;
     PartyLoading = true, monsterNeedTokill = 0;
     node->SetActive(false);
-    if (auto stage = Stage()) stage->ShowResult();
+    stage->clearTime = float(std::max(clearTime, 0));  // stars and gold go by it, whenever one came
+    stage->Quieten();
+    stage->End(true);
 }
 
 void PhotonNetworkMovement_Forest::PartyStageClearCheck(int needMonsterKill) {

@@ -9,7 +9,7 @@
 using namespace GameInformation;
 
 bool PhotonPoolMng::Lobby() {
-    return ToLobby || ToProduction || Scenes::Active() == "Lobby" || Scenes::Active() == "Mine";
+    return Scenes::Active() == "Lobby" || Scenes::Active() == "Mine";
 }
 
 void PhotonPoolMng::Add(const std::string& owner, NetworkView& view, bool isPlayer) {

@@ -91,10 +91,9 @@ void ChannelContainer::OpenChannel() {
 }
 
 void ChannelContainer::SetCurrentChannel(const HubChannel& channel, bool isRandom) {
-    channelToConnect = HubChannels::RoomOf(channel.number), ChannelNumber = channel.number;
+    HubChannels::Choose(channel.number);
     channelLabel->text = isRandom ? Localization::Localize("Random") : LabelOf(channel.number);
     channelStatusImage->sprite = IconOf(channel.State());
-    ChannelInfo{channelToConnect}.Write();
     Manager().ForceHide("ChannelSelectPanel");
 }
 
@@ -107,7 +106,7 @@ void ChannelContainer::Random() {
 void ChannelContainer::CheckForPreviousChannel() {
     auto kept = ChannelInfo::Read();
     if (int number = kept ? HubChannels::NumberOf(kept->ChannelName) : 0)
-        channelToConnect = HubChannels::RoomOf(number);
+        ChannelNumber = number;
     else
-        ChannelInfo{FirstChannel()}.Write(true);
+        ChannelInfo{"Channel1"}.Write(true);
 }

@@ -46,5 +46,5 @@ Task ChannelSelectScreen::ChannelLoad() {
             told->Add({number(0), number(1)});
         }
     });
-    if (self) self->Draw(Told(*told, HubChannels::NumberOf(GameInformation::channelToConnect)));
+    if (self) self->Draw(Told(*told, GameInformation::ChannelNumber));
 }

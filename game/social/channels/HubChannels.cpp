@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/records/BuildData.h"
+#include "game/core/records/ChannelInfo.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
@@ -17,9 +18,12 @@ int HubChannels::NumberOf(const std::string& room) {  // at its end, with all di
 }
 
 std::string HubChannels::RoomOf(int number) {
-    std::string server = Split(FirstChannel(), ':')[0] + ":", kind = "Channel";
-    if (Scenes::Active() == "Mine") kind = Character_Location == "Jungle" ? "JungleChannel" : "MineChannel";
-    return server + kind + std::to_string(number);
+    if (Scenes::Active() != "Mine") return ChannelRoom("Channel", number);
+    return ChannelRoom(Character_Location == "Jungle" ? "JungleChannel" : "MineChannel", number);
+}
+void HubChannels::Choose(int number) {
+    ChannelNumber = std::max(1, number);
+    ChannelInfo{"Channel" + std::to_string(ChannelNumber)}.Write();
 }
 std::string HubChannels::Icon(ChannelState state) {
     constexpr const char* names[] = {"Smooth", "Complex", "Full"};

@@ -12,7 +12,8 @@ struct HubChannels {
     static constexpr int MaxChannelCount = 50;
     static List<HubChannel> All();                                 // those with room first
     static HubChannel Automatic(const List<HubChannel>& all);      // not yet crowded, or with the fewest
-    static std::string RoomOf(int number);                         // on the server that serves this one
+    static std::string RoomOf(int number);                         // in this place
+    static void Choose(int number);                                // also for the next start
     static int NumberOf(const std::string& room);                  // 0: it has none
     static std::string Icon(GameInformation::ChannelState state);  // of the user interface's resources
 };

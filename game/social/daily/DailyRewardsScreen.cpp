@@ -5,6 +5,7 @@
 #include "engine/world/ClipPlayer.h"
 #include "game/battle/player/Greetings.h"
 #include "game/core/runtime/Endings.h"
+#include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Tutorial.h"
@@ -68,7 +69,8 @@ bool DailyRewardsScreen::ShowNext() {
 }
 void DailyRewardsScreen::OnBack() {
     SoundManager::PlayButtonTapSFX();
-    GameInformation::isReceivedToday = Greetings::giftWaits = false;  // it greets once, whatever came of it
+    GameInformation::isReceivedToday = false;  // it greets once, whatever came of it
+    if (!std::exchange(PlayerSaveData::playerSaveData.giftWaits, {}).empty()) PlayerSaveData::Save();
     BenchScreen::OnBack();
     if (Greetings::underWay) return;
     using namespace GameInformation;

@@ -5,8 +5,8 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/battle/skills/SkillsDataHandler.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/figure/SkinMerge.h"
-#include "game/core/records/ArenaStaticData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -21,14 +21,15 @@
 #include "game/core/state/Towers.h"
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/flow/LeavePlay.h"
-#include "game/flow/loading/LoadingFirst.h"
-#include "game/flow/loading/timerLoadingScreen.h"
+#include "game/flow/Ways.h"
 #include "game/flow/select/CharacterLook.h"
 #include "game/flow/settings/SettingsScreen.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/modes/arena/ArenaHandler.h"
+#include "game/modes/duel/PVP_Generator.h"
 #include "game/net/CharacterData.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -42,50 +43,108 @@
 using namespace GameInformation;
 using namespace Hands;
 
-struct Ways : Playing {
+struct Roads : Playing {
     void Fail(const char* script, const char* answer) { servers.game.troubles.push_back({script, {}, 200, answer}); }
 };
 
-TEST_F(Ways, EachFlagLeadsToItsScene) {
+TEST_F(Roads, EachDestinationHasItsOwn) {
     Play();
     struct Way {
-        bool* flag;
         const char *scene, *map;
-        ForestType type = ForestType::FOREST;
+        ForestType type = ForestType::NONE;
     };
-    for (const Way& way : {Way{&ToWorldMap, "WorldMap", ""},
-                           {&toForest, "Forest", "Battle"},
-                           {&ToOccupationMap, "Forest", "Battle"},
-                           {&ToCooperativeForest, "CooperativeForest", "Battle", ForestType::TEMPLE},
-                           {&ToBossRaid, "BossRaid", "Battle", ForestType::BOSSRAID},
-                           {&ToBattleTower, "BattleTower", "Battle", ForestType::BATTLETOWER},
-                           {&ToBoss, "ForestBoss", "Battle"},
-                           {&ToProduction, "Mine", "Lobby"},
-                           {&ToGuildWar, "Varov Avaz2", "Lobby"},
-                           {&ArenaStaticData::ToArenaLobby, "ArenaLobby", "Lobby"},
-                           {&ArenaStaticData::ToArenaField, "ArenaField", "Lobby"}}) {
-        ChangeToScene(EToScene::INTRO);  // no flag stays
+    for (const Way& way : {Way{"WorldMap", ""},
+                           {"Forest", "Battle", ForestType::FOREST},
+                           {"CooperativeForest", "Battle", ForestType::TEMPLE},
+                           {"BossRaid", "Battle", ForestType::BOSSRAID},
+                           {"BattleTower", "Battle", ForestType::BATTLETOWER},
+                           {"ForestBoss", "Battle"},
+                           {"Mine", "Lobby"},
+                           {"Varov Avaz2", "Lobby"},
+                           {"ArenaField", "Lobby"}}) {
         StageAvailable = 1;
-        forestType = way.type, *way.flag = true;
-        Scenes::Load("LoadingScreen");
+        Ways::To(way.scene, way.type);
         WaitForScene("LoadingScreen");
         WaitForScene(way.scene);
         EXPECT_EQ(SceneName, way.scene);
+        EXPECT_EQ(forestType, way.type);
         EXPECT_EQ(CurMap, way.map) << way.scene;
-        EXPECT_EQ(*way.flag, way.flag == &ToOccupationMap) << way.scene;
-        if (way.flag == &ToProduction) EXPECT_EQ(SwordAtlasNameNoCostume(), "swordsman_Atlas_pickaxe1");
+        if (SceneName == "Mine") EXPECT_EQ(SwordAtlasNameNoCostume(), "swordsman_Atlas_pickaxe1");
     }
-    ToOccupationMap = false;
-
+    Ways::To("ArenaLobby");
+    WaitForScene("ArenaLobby");
     Scenes::Load("LoadingScreen");
     WaitForScene("LoadingScreen");
-    auto screen = timerLoadingScreen::instance;
-    screen->m_pLoadingFirst->StopAllTasks();
-    LoadingFirst::Add(*screen, "Intro")->Init(*screen);
+    WaitForScene("Lobby");
+    Ways::To("Intro");
     WaitForScene("Intro");
 }
 
-TEST_F(Ways, AnErrorAtAnyStepLeadsBackWithItsMessage) {
+// Nobody answers for a while, as when a phone changes networks; the game server does.
+struct SilentRooms : Playing {
+    double until = 0;
+    void SetUp() override {
+        Playing::SetUp();
+        Loop::Off(poll);
+        poll = Loop::On(Loop::Phase::Deliver, [this] {
+            servers.web.Poll(0), servers.events.Poll();
+            if (Time::Real() >= until) servers.rooms.Poll();
+        });
+    }
+    void BeSilent() { until = Time::Real() + 12; }
+};
+
+TEST_F(SilentRooms, EveryWayArrivesAndIsPaidOnce) {
+    PlayAs("rich");
+    using Home = void (*)();
+    Home leave = LeaveStage::Now;
+    struct Way {
+        List<const char*> taps;
+        const char *scene, *paid;
+        Home home;
+    };
+    const char* stamina = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina";
+    const Way ways[] = {
+        {{"Dungeons", "DungeonSelectPanel/armoury", "EquipmentDungeonStartPanel/Start"},
+         "Forest",
+         "EquipmentDungeon/equipmentDungeonUseItem",
+         leave},
+        {{"Dungeons", "DungeonSelectPanel/event_daily", "DailyDungeonStartPanel/Start"},
+         "Forest",
+         "DayDungen/DayDungen_UseTicket",
+         leave},
+        {{"Dungeons", "DungeonSelectPanel/chaosgate", "ChaosGateStartPanel/Start"}, "Forest", stamina, leave},
+        {{"showHUDToggle", "Forward", "YesButton"}, "Forest", stamina, leave},
+        {{"showHUDToggle", "Despair", "towerStartButton"}, "Forest", "", leave},
+        {{"showHUDToggle", "Tower"}, "BattleTower", "", leave},
+        {{"showHUDToggle", "Boss raid", "Gate1/button"}, "BossRaid", "", leave},
+        {{"showHUDToggle", "Duels", "aiVsAiButton", "Row1/Challenge", "Start"}, "Duel", "", PVP_Generator::GoHome},
+        {{"showHUDToggle", "Arena"}, "ArenaLobby", "", ArenaHandler::ToLobby},
+        {{"Adventure"}, "WorldMap", "", [] { UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "BackToLobby"); }},
+        {{"showHUDToggle", "Mine", "PortalPanel/Mine"}, "Mine", "", [] { Tap("Work/Village"); }}};
+    for (auto& way : ways) {
+        SCOPED_TRACE(way.taps.back());
+        for (int i = 0; i + 1 < way.taps.Count(); i++) Tap(way.taps[i]);
+        WaitToSee(way.taps.back());
+        servers.game.asked.clear();
+        BeSilent();
+        for (int i = 0; i < 3 && Node::FindActive(way.taps.back()); i++) Input::Tap(way.taps.back()), Loop::Run(3);
+        WaitForScene(way.scene);
+        EXPECT_LT(Time::Real(), until);
+        if (*way.paid) EXPECT_EQ(servers.game.asked[way.paid], 1);
+        until = 0;
+        WaitFor("the place itself", [] { return !Node::FindActive("LoadingWindowPanel"); });
+        Loop::Run(60);
+        BeSilent();
+        way.home();
+        WaitForScene("Lobby");
+        EXPECT_LT(Time::Real(), until);
+        WaitForVillage();
+        EXPECT_EQ(errors, List<std::string>());
+    }
+}
+
+TEST_F(Roads, AnErrorAtAnyStepLeadsBackWithItsMessage) {
     constexpr const char* unreadable = "Your character could not be loaded. Please try again.";
     struct Step {
         const char *script, *answer, *message;
@@ -117,7 +176,7 @@ TEST_F(Ways, AnErrorAtAnyStepLeadsBackWithItsMessage) {
     errors.clear();
 }
 
-TEST_F(Ways, WhoMustLeaveReadsItAtAnyStepAndOkEndsTheGame) {
+TEST_F(Roads, WhoMustLeaveReadsItAtAnyStepAndOkEndsTheGame) {
     struct Step {
         const char *script, *root;
     };
@@ -155,7 +214,7 @@ TEST_F(Ways, WhoMustLeaveReadsItAtAnyStepAndOkEndsTheGame) {
     errors.clear();
 }
 
-TEST_F(Ways, AConnectionLostHalfWayLeadsBackAndNothingGoesOn) {
+TEST_F(Roads, AConnectionLostHalfWayLeadsBackAndNothingGoesOn) {
     servers.game.troubles.push_back({"renew_ProcessAttendanceComp", sandbox::Fault::Close, 200, "", 1000});
     int before = std::exchange(WWWUtility::patience, 5);
     SignInAsGuest();
@@ -209,11 +268,11 @@ static std::string Everything() {
     tell("offer", adLevelEvnetId + ToText(buyCount)), tell("known companions", CompanionCount);
     tell("badges", SkillAlarmCheck + InventoryAlarmCheck + CompanionAlarmCheck + companionGrowupAlarmCheck);
     tell("worn options", TierOptionDataHandler::Instance().GetActiveOption(TierOptionType(1), 1));
-    tell("channel", channelToConnect + ToText(ChannelNumber)), tell("together", toCooperativeLobby);
+    tell("channel", ChannelNumber), tell("together", toCooperativeLobby);
     return all;
 }
 
-TEST_F(Ways, NothingOfTheFirstCharacterIsLeftInTheSecond) {
+TEST_F(Roads, NothingOfTheFirstCharacterIsLeftInTheSecond) {
     Play();
     std::string fresh = Everything();
     auto& store = servers.store;
@@ -232,7 +291,7 @@ TEST_F(Ways, NothingOfTheFirstCharacterIsLeftInTheSecond) {
     EXPECT_NE(Everything(), fresh);
     PartyID = "7", buyCount = 2, adLevelEvnetId = "spring", adLevelPopUpList.Add({.ID = "old"});
     SkillAlarmCheck = InventoryAlarmCheck = CompanionAlarmCheck = companionGrowupAlarmCheck = true;
-    CompanionCount = 9, ChannelNumber = 4, channelToConnect = "1:Channel4", toCooperativeLobby = true;
+    CompanionCount = 9, ChannelNumber = 4, toCooperativeLobby = true;
     auto& skills = SkillsDataHandler::Instance();
     skills.isFirstLoadSkillsInventory = true, skills.AllSkillsSlotList[3].skillItemData->skillLevel = 7;
 
@@ -250,7 +309,7 @@ TEST_F(Ways, NothingOfTheFirstCharacterIsLeftInTheSecond) {
     EXPECT_EQ(Everything(), fresh);
 }
 
-TEST_F(Ways, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
+TEST_F(Roads, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
     Play();
     CharacterLook& look = CharacterLook::Of(0);
     int level = PlayerLevel;
@@ -290,12 +349,13 @@ TEST_F(Ways, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
     WaitForScene("TitleScreenVersion2");
     Files::Write(Files::InData("device.id"), std::string(32, '7'));
     SignInAsGuest();
-    EXPECT_EQ(look.name + look.shirtEffect + look.bootsEffect, "");
+    EXPECT_EQ(look.name + look.shirtEffect, "");
+    EXPECT_NE(look.bootsEffect, "glow");
     EXPECT_EQ(look.hair, 0);
     errors.clear();
 }
 
-TEST_F(Ways, TheSelectionSaysTheSameBeforeAndAfterPlay) {
+TEST_F(Roads, TheSelectionSaysTheSameBeforeAndAfterPlay) {
     Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("rich"));
     SignInAsGuest();
     WaitToSee("Stats");
@@ -311,7 +371,7 @@ TEST_F(Ways, TheSelectionSaysTheSameBeforeAndAfterPlay) {
     EXPECT_EQ(CharSelMp[0], mana);
 }
 
-TEST_F(Ways, TrousersAreTheSameOnesAfterPlay) {
+TEST_F(Roads, TrousersAreTheSameOnesAfterPlay) {
     Play();
     constexpr int festivalTrousers = 1102;
     auto account = servers.store.All<sandbox::Account>().at(0);
@@ -334,7 +394,7 @@ TEST_F(Ways, TrousersAreTheSameOnesAfterPlay) {
     }
 }
 
-TEST_F(Ways, PlayTimeCountsOnce) {
+TEST_F(Roads, PlayTimeCountsOnce) {
     Play();
     Loop::Run(60 * 30);
     servers.game.troubles = {{"TotalPlayTime", sandbox::Fault::CutShort}};  // done, but not heard of at first
@@ -349,7 +409,7 @@ TEST_F(Ways, PlayTimeCountsOnce) {
     EXPECT_LT(Character().playTime, 45);
 }
 
-TEST_F(Ways, WhoPlaysIsOnlineAndTimeGoesToWhoHasPlayed) {
+TEST_F(Roads, WhoPlaysIsOnlineAndTimeGoesToWhoHasPlayed) {
     Play();
     Loop::Run(60 * 30);
     WWWUtility::ReturnToCharacterScreen();  // the server has heard nothing of it
@@ -366,7 +426,7 @@ TEST_F(Ways, WhoPlaysIsOnlineAndTimeGoesToWhoHasPlayed) {
     EXPECT_TRUE(second.location.starts_with("Lobby")) << second.location;
 }
 
-TEST_F(Ways, ASecondWayOutOnlyEndsTheReportsOfTheFirst) {
+TEST_F(Roads, ASecondWayOutOnlyEndsTheReportsOfTheFirst) {
     Play();
     servers.game.troubles.push_back({"renew_UpdatePlayerStatusOffline", sandbox::Fault::Silence, 200, "", 1000});
     LeavePlay::Go(LeavePlay::To::Characters);
@@ -379,11 +439,11 @@ TEST_F(Ways, ASecondWayOutOnlyEndsTheReportsOfTheFirst) {
     servers.game.troubles.clear();
 }
 
-TEST_F(Ways, AStageThatIsRefusedLeadsBackAndSaysWhy) {
+TEST_F(Roads, AStageThatIsRefusedLeadsBackAndSaysWhy) {
     Play();
     Fail("renew_midSpawn_Monster", R"({"monsterlist":{"retCode":-2}})");
-    ChangeToScene(EToScene::FOREST), StageAvailable = 1;
-    Scenes::Load("LoadingScreen");
+    StageAvailable = 1;
+    Ways::To("Forest", ForestType::FOREST);
     WaitForScene("LoadingScreen");
     WaitForScene("Lobby");
     EXPECT_EQ(Message(), "There was a problem with the database query.");

@@ -1,0 +1,114 @@
+#include "game/flow/Ways.h"
+
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/rules/Here.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/reports/FirebaseAnalyticsManager.h"
+#include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
+#include "game/ui/Connecting.h"
+#include "game/ui/DynamicErrorScreen.h"
+
+using namespace GameInformation;
+using State = RoomClient::State;
+
+void Ways::To(const std::string& scene, ForestType fight, const std::string& room) {
+    if (isCharSelect || isExitSelect || isLogout) return;  // out of play already
+    Endings::OfPlace();
+    if (scene == "Lobby") FirebaseAnalyticsManager::SelectContent(1);
+    g_eAccountLoading = EBitAccountLoading::NONE;
+    destination = {scene, fight, room};
+    RoomClient& client = RoomClient::Game();
+    if (room.empty() || !client.GetRoom() || client.GetRoom()->name != room) client.Leave();
+    if (scene != "ArenaLobby") return Scenes::Load("LoadingScreen");
+    Arrive();  // it has a cover of its own
+    Scenes::Load(scene);
+}
+
+void Ways::Arrive() {
+    Destination here = std::exchange(destination, {});
+    SceneName = here.scene, forestType = here.fight, Here::room = here.room;
+    // By now the last words have gone out, and who waits for an answer on a silent line would wait in vain.
+    RoomClient& client = RoomClient::Game();
+    if (!client.GetRoom() && Scenes::Active() == "LoadingScreen") client.Disconnect();
+}
+
+// --- A party's room
+
+static Task Reach(std::function<bool()> holds) {
+    constexpr float patience = 5;
+    for (float waited = 0; !holds() && waited < patience; waited += .1f) co_await RealSeconds(.1f);
+}
+
+static bool IsTaken(const std::string& name) {
+    auto* rooms = RoomClient::Game().RoomList();
+    return rooms && std::any_of(rooms->begin(), rooms->end(), [&](const RoomEntry& room) { return room.name == name; });
+}
+
+static Task Found(std::string base) {
+    constexpr int tries = 20, most = 5;
+    RoomClient& client = RoomClient::Game();
+    for (int number = 0; number < tries && !client.GetRoom(); number++) {
+        std::string name = base + std::to_string(number);
+        if (IsTaken(name) || !client.Create(name, {.limit = most})) continue;
+        while (client.GetState() == State::Joining) co_await NextFrame();
+    }
+}
+
+static Task MakeNew(std::string base) {
+    RoomClient& client = RoomClient::Game();
+    struct Between {  // or the place's own room would be joined again
+        std::string place = IsStage(Scenes::Active()) ? "" : std::exchange(SceneName, "");
+        ~Between() {
+            if (!place.empty()) SceneName = place;
+        }
+    } between;
+    Endings::OfPlace();
+    client.Leave();
+    co_await NextFrame();
+    client.Disconnect();
+    co_await Reach([&] { return client.GetState() == State::Disconnected; });
+    client.Connect("0.1");
+    co_await Reach([&] { return client.GetState() == State::Lobby; });
+    co_await Found(base);
+}
+
+// Somebody else leads the room if this game was silent for a while, and has those of the last fight come back.
+static Task TakeLast() {
+    RoomClient& client = RoomClient::Game();
+    co_await Reach([] { return !Here::Waiting(); });
+    if (!Here::Waiting() && !client.IsMaster()) client.SetMaster(client.Local().actor);
+    co_await Reach(Here::Leads);
+    if (Here::Leads()) client.DestroyAll();
+}
+
+TaskOf<bool> Ways::MakeRoom(const char* kind) {
+    Connecting covers;  // nobody goes elsewhere meanwhile
+    RoomClient& client = RoomClient::Game();
+    bool again = IsStage(Scenes::Active()) && !Here::Alone();
+    if (again)
+        co_await TakeLast();
+    else
+        co_await MakeNew(PartyLink::partyName + "_" + kind + "_");
+    if (client.GetRoom() && (!again || Here::Leads())) {
+        PartyLink::room = client.GetRoom()->name;
+        co_return true;
+    }
+    StayHere();
+    DynamicErrorScreen::Say("Network connection was unstable and shut down.");
+    co_return false;
+}
+
+Task Ways::GoOn(Task way) {
+    static TaskHandle underway;
+    if (underway.Running()) co_return;
+    TaskHandle own = underway = CoroutineHandler::Instance()->RunCoroutine(std::move(way));
+    co_await own;
+}
+
+void Ways::StayHere() {
+    RoomClient& client = RoomClient::Game();
+    if (!IsStage(Scenes::Active())) client.IsConnected() ? client.Disconnect() : client.Connect("0.1");
+}

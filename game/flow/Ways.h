@@ -1,0 +1,28 @@
+// From one place to the next. A way out only says where it leads: what ends with the place does so by itself, see
+// core/runtime/Endings.h.
+#pragma once
+#include "game/core/state/Scenes.h"
+
+namespace Ways {
+using GameInformation::ForestType;
+
+// `room`: that is played in there; none alone.
+void To(const std::string& scene, ForestType fight = ForestType::NONE, const std::string& room = {});
+void Arrive();  // from here on it holds; the loading scene says so
+
+// --- A party fights in a room of its own, which its leader makes before anybody pays:
+//
+//   if (InParty() && !co_await Ways::MakeRoom("DailyDungeon")) co_return;
+//   Answer paid = co_await Ask(...);
+//   if (!paid) co_return Ways::StayHere();
+//   TellParty(paid);
+//   Ways::To("Forest", ForestType::DAILYDUNGEON, PartyLink::room);
+
+// "Foxes_DailyDungeon_0", or the first number that is free; after a fight the same one, with nobody in it. False: the
+// player has been told, and nothing has changed.
+TaskOf<bool> MakeRoom(const char* kind);
+// Whatever begins with it goes on without the panel it was started from, or the player would stay between the rooms.
+Task GoOn(Task way);
+void StayHere();  // after all: back among the others
+
+}  // namespace Ways

@@ -1,0 +1,81 @@
+// A team waits in the village, whatever is open there: once its leader starts, each game counts down for itself.
+#include "engine/core/Time.h"
+#include "game/core/state/Account.h"
+#include "game/modes/singleboss/RaidTeam.h"
+#include "game/modes/singleboss/SingleBoss.h"
+#include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace GameInformation;
+
+constexpr const char* panel = "BossRaidMatchingPanel";
+
+class RaidWaiting : public Component, public RoomEvents {
+public:
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnPlayerLeft(const RoomPlayer& player) override;
+
+private:
+    void WatchLeader();
+    Task CountDown(std::string roomName);
+    double leaderGone = 0;  // since when, on the real clock; 0: there is one
+};
+FIELDS(RaidWaiting, Component)
+
+static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
+
+void RaidWaiting::OnCreated() {
+    RaidTeam::startsIn = 0;
+    RoomClient::Game().AddReceiver(this, this);
+}
+
+void RaidWaiting::OnFrame() {
+    if (RaidTeam::startsIn || BossteamState == TeamState::NO) return;
+    auto* leader = RaidTeam::Leader();
+    if (BossteamState == TeamState::START || (leader && RaidTeam::StateOf(*leader) == TeamState::START))
+        return void(StartTask(CountDown(RaidTeam::Room())));
+    if (!Screens().IsBusy()) Screens().Show(panel);  // whatever has closed it
+    if (!RoomClient::Game().GetRoom()) return;       // it is this one that has lost the line
+    WatchLeader();
+    for (auto& member : teamMembers)
+        if (member.name != FinalUsername && !RaidTeam::InRoom(member.name)) return RaidTeam::Forget(member.name);
+}
+
+// A game that stood still while the leader counted down hears of his start and of his leaving at once.
+void RaidWaiting::OnPlayerLeft(const RoomPlayer& player) {
+    bool isOurs =
+        std::any_of(teamMembers.begin(), teamMembers.end(), [&](auto& one) { return one.name == player.name; });
+    if (!RaidTeam::startsIn && isOurs && BossteamState == TeamState::Normal &&
+        RaidTeam::StateOf(player) == TeamState::START)
+        StartTask(CountDown(RaidTeam::Room(&player)));
+}
+
+// Whom the lead was handed to needs a moment to say so, and so does a leader who counts somebody in. He does not if the
+// team was full, or if another one had invited him.
+void RaidWaiting::WatchLeader() {
+    auto* leader = RaidTeam::Leader();
+    double patience = leader ? 5 : 2;
+    if (RaidTeam::Leads() || (leader && RaidTeam::Told(*leader).names.Contains(FinalUsername))) {
+        leaderGone = 0;
+        return;
+    }
+    if (leaderGone == 0) leaderGone = Time::Real();
+    if (Time::Real() - leaderGone < patience) return;
+    leaderGone = 0;
+    RaidTeam::Leave();
+    Screens().ForceHide(panel);
+    DynamicErrorScreen::Say("The connection to the party master is unstable.");
+}
+
+Task RaidWaiting::CountDown(std::string roomName) {
+    RaidTeam::startsIn = 3;
+    if (!Screens().IsVisible(panel)) Screens().Show(panel);
+    for (; RaidTeam::startsIn > 0; RaidTeam::startsIn--) {
+        UIScreenManager::Redraw();
+        co_await RealSeconds(1);
+    }
+    BossteamState = TeamState::NO;  // which nobody is told here: see OnPlayerLeft
+    teamMembers.clear(), BossTeamData.reset(), BossTeamString.clear();
+    SingleBoss::Go(roomName);
+}
