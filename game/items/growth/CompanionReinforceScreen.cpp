@@ -72,7 +72,8 @@ Task CompanionReinforceScreen::Load() {
 // --- Drawing
 
 void CompanionReinforceScreen::Redraw() {
-    for (auto& slot : statUpSlots) slot->upButton->interactable = false;  // nobody is left
+    for (auto& slot : statUpSlots)  // as long as nobody is there
+        slot->upButton->interactable = false, slot->statUpMaterialImage->node->SetActive(false);
     CompanionBench::Redraw();
 }
 
