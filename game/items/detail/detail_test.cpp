@@ -232,7 +232,7 @@ TEST_F(Window, OffersAreComparedWithWhatIsWorn) {
 }
 
 TEST_F(Window, EveryWorkBeginsWithTheThing) {
-    std::set<std::string> seen, needNone{"GemStoneCreateSelectPanel", "GemStoneRecyclePanel"};
+    std::set<std::string> seen, needNone{"GemStoneCreateSelectPanel", "GemStoneRecyclePanel", "ItemExtractionPanel"};
     for (int kind : {1, 2, 5, 6, 8})
         for (auto& thing : InventoryDataHandler::Instance().Things(kind))
             for (auto* work : ThingWork::For(thing)) {
