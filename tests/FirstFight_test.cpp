@@ -297,6 +297,8 @@ TEST_F(FirstFight, ARewardThatCannotBeReadLeadsToTheVillage) {
     Tap("OkayButton");
     WaitForScene("Lobby");
     EXPECT_FALSE(IsCharging || isAutoRepeat) << "or the next stage went on with the run";
+    EXPECT_NE(errors, List<std::string>()) << "such an answer is reported";
+    errors.clear();
 }
 
 TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
