@@ -93,6 +93,18 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     EXPECT_EQ(Scenes::Active(), "WorldMap");
 }
 
+TEST_F(WorldMap, TheBackKeyClosesANoticeBeforeTheMaps) {
+    PlayAs("newcomer");
+    Enter();
+    Hands::Tap("MapsButton"), Hands::Tap("Map2");
+    Hands::WaitToSee("Maps/NoticePanel");
+    for (bool open : {true, false}) {
+        Input::Press("Escape", 2);
+        EXPECT_FALSE(Node::FindActive("Maps/NoticePanel"));
+        EXPECT_EQ(bool(Node::FindActive("Maps")), open);
+    }
+}
+
 TEST_F(WorldMap, StardustMakesUpForStamina) {
     PlayAs("rich");
     Enter();

@@ -39,7 +39,9 @@ void MapGenerator::OnFrame() {
     if (TutorialDone()) MemoryManager::WatchDualLogin(*this);
     if (!Input::BackPressed() || Scenes::Active() == "LoadingScreen") return;
     if (BackKey::ClosesPanel()) return;
-    if (auto map = WorldMapStage::Instance(); map && map->m_pStageSelect->node->Active())
-        return map->m_pStageSelect->Close();
+    if (auto map = WorldMapStage::Instance(); map && map->m_pStageSelect->node->Active()) {
+        auto& maps = *map->m_pStageSelect;
+        return maps.NoticePanel->ActiveSelf() ? maps.OnBack() : maps.Close();
+    }
     DynamicYesNoConfirmationScreen::AskToLeave();
 }
