@@ -132,8 +132,10 @@ static Task Do(std::shared_ptr<Asked> asked) {
                 Read(*asked, text);
             } catch (const std::exception& failure) {
                 std::string why = std::string(asked->request.script) + ": " + failure.what();
-                if (tries == 1 && IsSpoilt(asked->answer)) return Log(why);
-                LogError(why);
+                if (!IsSpoilt(asked->answer))
+                    LogError(why);
+                else if (tries == 1)
+                    return Log(why);
                 Fail(why);
             }
         };

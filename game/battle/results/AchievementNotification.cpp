@@ -27,7 +27,8 @@ TaskOf<JSONNode> AchievementNotification::DoneTutorial(int tutorial) {
                                       .take = [=](const JSONNode& data) { TakeProgress(data, tutorial); }});
         if (answer) {
             EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");
-            co_return answer.data;
+            bool tells = answer.data.kind() == JSONNode::Kind::Object;
+            co_return tells ? answer.data : JSONNode::Parse("{}");  // a bare word brings nothing
         }
         bool isRefused = answer.code != INT_MIN;
         if (isRefused) co_return JSONNode();
