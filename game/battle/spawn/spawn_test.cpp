@@ -172,6 +172,7 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     Body(0).m_pEnemyInfo->tempEnemyHp = 40, Body(1).m_pEnemyInfo->tempEnemyHp = -1;
     Body(0).Weaken(EnemyControlEvent::Defence, 0, .5, 10);
     ASSERT_EQ(Body(0).m_pEnemyInfo->tempEnemyDEF, 5);
+    Body(0).m_pEnemyInfo->OneSkill = true;
     List<EnemyStoreData> kept;
     for (auto& monster : Field()) kept.Add(EnemyStoreData::Of(monster));
     kept.Add({"Nobody", "", {}, {}});
@@ -182,6 +183,7 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     check(Field()[0]);
     EXPECT_EQ(Body(0).m_pEnemyInfo->tempEnemyHp, 40);
     EXPECT_EQ(Body(0).m_pEnemyInfo->origEnemyHp, 100);
+    EXPECT_TRUE(Body(0).m_pEnemyInfo->OneSkill) << "who has risen once does not rise again";
     EXPECT_EQ(Body(0).m_pEnemyInfo->tempEnemyDEF, 10) << "weak for a while, not for good";
     EXPECT_FALSE(Field()[1]->ActiveSelf()) << "who had fallen stays away";
     BossSkillDamagePerPlayerHp = BossStunSkillDuration = {};
