@@ -297,8 +297,7 @@ TEST_F(FirstFight, ARewardThatCannotBeReadLeadsToTheVillage) {
     Tap("OkayButton");
     WaitForScene("Lobby");
     EXPECT_FALSE(IsCharging || isAutoRepeat) << "or the next stage went on with the run";
-    EXPECT_NE(errors, List<std::string>()) << "such an answer is reported";
-    errors.clear();
+    EXPECT_EQ(servers.game.asked["Error/GamePlayerErrorStatus"], 1) << "such an answer is reported";
 }
 
 TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
