@@ -12,6 +12,7 @@
 #include "game/ui/UIScreenManager.h"
 
 struct Rewards : testing::Test {
+    List<DictionaryEquipmentInfo> things = GameDictionary::equipmentInfoList;  // loaded once a run
     void SetUp() override {
         GameStart::Prepare();
         Ref<Node> root = Node::Create("UiRoot");
@@ -22,7 +23,7 @@ struct Rewards : testing::Test {
     void TearDown() override {
         Loop::Reset();
         Templates::Clear();
-        GameDictionary::equipmentInfoList.clear();
+        GameDictionary::equipmentInfoList = things;
     }
     static List<std::string> Shown() {  // "name count", in order
         List<std::string> all;
