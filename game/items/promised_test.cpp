@@ -120,6 +120,28 @@ TEST_F(Promised, APieceOfTheTiersBecomesWhatTheSmithShows) {
     }
 }
 
+TEST_F(Promised, ARaidPieceBecomesWhatTheSmithShows) {
+    constexpr int sword = 121, shirt = 132, upgrades = 10;
+    for (int kind : {sword, shirt})
+        for (int upgrade = 0; upgrade < upgrades; upgrade += 3) {
+            int bag = kind == sword ? swords : suits;
+            auto piece = NewPiece(kind, 7);
+            for (; piece.upgrade < upgrade; piece.upgrade++) piece.strength *= sandbox::Belongings::UpgradeGain(piece);
+            Have(&sandbox::Belongings::pieces, piece);
+            Screens().AllBack();
+            Loop::Run(5);
+            Screens().Show("BlacksmithRaidUpgrade");
+            WaitToSee("startButton");
+            Screens().Tell("BlacksmithRaidUpgrade", "SetIsCreate", {false});
+            auto bench = Screens().Open<GreatWork>("BlacksmithRaidUpgrade");
+            bench->Take(Thing::Find(bag, first));
+            Loop::Run(10);
+            std::string shown = Shape(bench->resultSlot->thing);
+            Work();
+            EXPECT_EQ(Shape(Thing::Find(bag, first)), shown);
+        }
+}
+
 TEST_F(Promised, AnAccessoryIsPromotedWithWhatItGives) {
     constexpr int last = 2, upgrades[] = {5, 10, 15};
     for (auto& kind : Catalogue::Accessories()) {

@@ -164,7 +164,7 @@ void ItemDetailWindowScreen::DrawButtons(const Thing& thing) {
                                 !Manager().IsVisible("BlacksmithMateriaProcessing"));
     dismantleButton->node->SetActive(!worn && !companion && piece);
 
-    ThingWork::Offer(workButtons, InFight() ? Thing() : thing);
+    ThingWork::Offer(workButtons, thing, InFight());
 }
 
 // --- What its buttons do

@@ -65,6 +65,7 @@ static const char* Of(const Thing& thing) {
 
 // --- The works
 
+static constexpr const char* extraction = "ItemExtractionPanel";
 static const ThingWork works[] = {
     {"Strengthens", "BlacksmithUpgradeEquipmentPanel", IsPlain, Of<BlacksmithUpgradeEquipmentScreen::Unfit>},
     {"LimitBreak", "BlacksmithAdvancePanel", IsPlain, Of<BlacksmithAdvanceScreen::Unfit>},
@@ -82,7 +83,7 @@ static const ThingWork works[] = {
          return IsPiece(thing) && thing.Piece()->displayType >= 1 && !isThailand;
      },
      Of<BlacksmithDemiseScreen::Unfit>},
-    {"Into stones", "ItemExtractionPanel", IsPiece,
+    {"Into stones", extraction, IsPiece,
      [](const Thing& thing) { return thing.IsWorn() ? "Take it off first." : nullptr; }},
 
     {"Compose", "BlacksmithAuraCombinedPanel", Is<Type::AURAEFFECT>, Of<BlacksmithAuraCombinedScreen::Unfit>},
@@ -117,8 +118,9 @@ List<const ThingWork*> ThingWork::For(const Thing& thing) {
     return suiting;
 }
 
-void ThingWork::Offer(const List<Ref<Button>>& buttons, const Thing& thing) {
+void ThingWork::Offer(const List<Ref<Button>>& buttons, const Thing& thing, bool isAfterStage) {
     auto works = For(thing);
+    if (isAfterStage) std::erase_if(works, [](auto* work) { return work->panel != extraction; });
     for (int i = 0; i < buttons.Count(); i++) {
         auto& button = buttons[i];
         button->node->SetActive(i < works.Count());

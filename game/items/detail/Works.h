@@ -12,6 +12,6 @@ struct ThingWork {
     static List<const ThingWork*> For(const Thing& thing);
     void Begin(const Thing& thing) const;  // opens the panel with it in the window's place, or says why not
 
-    // A button for each of its works; others are hidden.
-    static void Offer(const List<Ref<Button>>& buttons, const Thing& thing);
+    // A button for each of its works; others are hidden. After a stage pieces can only be taken apart, to make room.
+    static void Offer(const List<Ref<Button>>& buttons, const Thing& thing, bool isAfterStage = false);
 };
