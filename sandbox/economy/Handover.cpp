@@ -31,4 +31,15 @@ int Handover::Take(Parcel& parcel, Belongings& from, BagBit bag, int id, int cou
     return parcel.Take(from, bag, id, count);
 }
 
+void Handover::ShowKeys(const Character& character, Belongings& own) {
+    if (int count = character.stamina - Belongings::keysKept; count > 0)
+        own.materials.push_back({.id = Belongings::keys, .kind = Stamina, .count = count});
+}
+void Handover::HideKeys(Character& character, Belongings& own, Parcel& taken) {
+    auto isKeys = [](const Owned& stack) { return stack.kind == Stamina; };
+    for (auto& stack : taken.things.materials)
+        if (isKeys(stack)) character.stamina -= stack.count, taken.amounts.push_back({Stamina, stack.count});
+    std::erase_if(taken.things.materials, isKeys), std::erase_if(own.materials, isKeys);
+}
+
 }  // namespace sandbox

@@ -10,6 +10,10 @@ struct Handover {
     static bool IsBanned(int kind);
     // Out of the bag, as `Parcel::Take` does; nobody is left without a weapon.
     static int Take(Parcel& parcel, Belongings& from, BagBit bag, int id, int count = 1);
+    // Stamina above what everybody keeps lies among the materials, as keys: put there before something is taken, and
+    // away again before the bag is saved.
+    static void ShowKeys(const Character& character, Belongings& own);
+    static void HideKeys(Character& character, Belongings& own, Parcel& taken);
 };
 
 }  // namespace sandbox

@@ -33,8 +33,8 @@ std::string Listing::Key(int id) {  // sorted as texts
 // --- What is offered
 
 static BagBit BagOf(int type) {
-    constexpr BagBit bags[] = {BagBit(0), WeaponBag,   ArmorBag,  CompanionBag,
-                               PotionBag, MaterialBag, BagBit(0), AccessoryBag};
+    constexpr BagBit bags[] = {BagBit(0),   WeaponBag, ArmorBag,     CompanionBag, PotionBag,
+                               MaterialBag, BagBit(0), AccessoryBag, MaterialBag};
     return type > 0 && type < int(std::size(bags)) ? bags[type] : BagBit(0);
 }
 static int KindOf(const Listing& listing) {
@@ -194,7 +194,9 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     Listing listing{.id = int(call.store.NextNumber("listing")), .seller = deal.character.number};
     listing.by = deal.character.name, listing.type = type, listing.count = count, listing.gold = price;
     listing.since = ServerTime(), listing.until = listing.since + seconds;
+    if (type == Keys) Handover::ShowKeys(deal.character, deal.own);
     int taken = Handover::Take(listing.parcel, deal.own, BagOf(type), call.Number("inventoryID"), count);
+    Handover::HideKeys(deal.character, deal.own, listing.parcel);
     if (taken != 1) call.Refuse(taken == -72 ? taken : notForSale);
     call.store.Put(Listing::Key(listing.id), listing);
     call.answer["AddCount"] = listed;
@@ -217,6 +219,7 @@ SCRIPT("Market/renew_Buy_Item", "buyItem") {
     Parcel bought = listing.parcel;
     for (auto* stacks : {&bought.things.potions, &bought.things.materials})
         if (!stacks->empty()) stacks->front().count = count;
+    for (auto& keys : bought.amounts) keys.count = count;
     Mails::Send(call.store, deal.character,
                 {.title = "Item Purchase",
                  .text = engine::Format("You have purchased ({0}) for {1} Gold successfully.", NameOf(listing), price),
@@ -225,6 +228,7 @@ SCRIPT("Market/renew_Buy_Item", "buyItem") {
     listing.count -= count, listing.gold -= price;
     for (auto* stacks : {&listing.parcel.things.potions, &listing.parcel.things.materials})
         if (!stacks->empty()) stacks->front().count = listing.count;
+    for (auto& keys : listing.parcel.amounts) keys.count = listing.count;
     if (listing.count)
         call.store.Put(Listing::Key(listing.id), listing);
     else
@@ -304,7 +308,7 @@ SCRIPT("Market/renew_Item_View", "itemList") {
     Listing listing = Asked(call);
     const Belongings& things = listing.parcel.things;
     int kind = KindOf(listing);
-    call.answer["inventory_type"] = listing.type;
+    call.answer["inventory_type"] = listing.type == Keys ? int(Material) : listing.type;
     if (auto* piece = PieceOf(listing)) return View(call.answer, things.pieces[0], *piece);
     if (auto* pet = Catalogue::Find(Catalogue::Companions(), kind))
         return View(call.answer, things.companions[0], *pet);

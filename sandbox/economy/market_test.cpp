@@ -2,6 +2,7 @@
 #include "sandbox/economy/Market.h"
 
 #include "sandbox/World_test.h"
+#include "sandbox/flow/ServerTime.h"
 #include "sandbox/social/Mails.h"
 
 using namespace sandbox;
@@ -94,6 +95,28 @@ TEST_F(MarketCalls, AnAdvancedSwordHasTheSameStarsEverywhere) {
     for (int i = 0; i < swords.Count(); i++)
         isThere |= swords[i]["WeaponID"].AsInt() == sword && swords[i]["Grade"].AsText() == "FIVESTAR";
     EXPECT_TRUE(isThere);
+}
+
+TEST_F(MarketCalls, StaminaAbove500IsSoldAsKeys) {
+    constexpr int keys = 8;
+    Character ben = Ben();
+    ben.stamina = 700, ben.staminaAt = ServerTime();
+    Players::Save(world.store, seller, ben);
+    auto bag = AskAs(seller, "LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory",
+                     {{"inventoryType", "16"}})["Material_Inventory"]["MaterialInventoryData"];
+    auto row = bag[bag.Count() - 1];
+    EXPECT_EQ(row["Material"].AsText(), "Key");
+    int id = row["Inventory_ID"].AsInt();
+    EXPECT_NE(List(keys, id, 201, 507), 1) << "everybody keeps 500";
+    EXPECT_EQ(List(keys, id, 150, 15'007), 1);
+    EXPECT_EQ(Ben().stamina, 550);
+    auto card = Newest();
+    EXPECT_EQ(card["Equipment_Name"].AsText(), "Key");
+    EXPECT_EQ(Buy(card["Market_ID"].AsInt(), 50), 1);
+    auto bought = Mails::In(world.store, Ann(), false).at(0).parcel.amounts.at(0);
+    EXPECT_EQ(bought.kind, Stamina);
+    EXPECT_EQ(bought.count, 50);
+    for (auto& stack : Belongings::Of(world.store, Ben()).materials) EXPECT_GT(stack.kind, 0);
 }
 
 TEST_F(MarketCalls, SomeOfAStackLeaveTheRest) {

@@ -190,7 +190,9 @@ static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
                 auto character = Players::ByName(world.store, side.name);
                 if (!character || character->gold < side.gold) throw Refusal{changed};
                 characters[i] = *character, own[i] = Belongings::Of(world.store, *character);
+                Handover::ShowKeys(characters[i], own[i]);
                 if (!Gather(parcels[i], own[i], side)) throw Refusal{changed};
+                Handover::HideKeys(characters[i], own[i], parcels[i]);
                 characters[i].gold -= side.gold;
                 if (side.gold) parcels[i].amounts.push_back({Gold, side.gold});
             }
@@ -280,6 +282,7 @@ static bool IsTooFast(Side& side) {  // for any hand
 static Belongings Left(const EventCall& call, const Side& side) {  // of what is not offered
     auto character = Players::ByName(call.world.store, side.name);
     Belongings own = character ? Belongings::Of(call.world.store, *character) : Belongings();
+    if (character) Handover::ShowKeys(*character, own);
     Parcel offered;
     Gather(offered, own, side);
     return own;

@@ -308,6 +308,14 @@ void Belongings::TellBags(Json& all, int bags, const Character& character) const
             row["Material_EquipmentID"] = kind.id, row["Bonus_Rate"] = 0;
             rows.Add(std::move(row));
         });
+        if (character.stamina > keysKept) {
+            constexpr int plain = 7;
+            Json row;
+            row["Material"] = "Key", row["Desc"] = "Stamina above 500 can be sold on the market.";
+            row["Sell_Price"] = 0, row["Count"] = character.stamina, row["Inventory_ID"] = keys;
+            row["Material_TypeID"] = plain, row["Material_EquipmentID"] = 0, row["Bonus_Rate"] = 0;
+            rows.Add(std::move(row));
+        }
     }
     if (Json* bag = open(CostumeBag, "ArmorCostumeInventory")) {
         Json rows = Json::Array(), now = Json::Array(), next = Json::Array();

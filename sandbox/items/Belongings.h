@@ -37,6 +37,7 @@ struct Belongings {
     std::vector<Learnt> skills;
     std::vector<int> collected;                             // given to the collection: ids of its entries
     std::array<int, 7> places{48, 48, 48, 48, 48, 48, 45};  // of the bags, in the order of their bits
+    static constexpr int keys = 999'999'999, keysKept = 500;  // the id of stamina in the bag; nobody sells these
     int legends = 0;                                        // promoted to Legendary this month; kept with the counters
     static constexpr int mostLegends = 2;
     static std::string LegendCounter();
