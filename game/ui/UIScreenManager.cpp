@@ -9,6 +9,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/Connecting.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/LoadingWindowScreen.h"
 
 FIELDS(UIScreenManager, Component, firstScreenName)
@@ -283,6 +284,8 @@ void UIScreenManager::ExecuteHideCallback() {
 void UIScreenManager::AllBackHidden() {
     if (ScreenStacks.Count() < 2) return;
     auto names = loadedScreenNames;
+    auto message = Open<DynamicErrorScreen>("DynamicErrorPanel");
+    if (message && !message->onOkayButtonClick.empty()) names.Remove("DynamicErrorPanel");  // its OK still leads on
     for (int i = names.Count() - 1; i > 0; i--) ForceHide(names[i]);
 }
 

@@ -326,6 +326,21 @@ TEST_F(Screens, OkRepairsWhatLiesBelowThenDoesWhatWasAsked) {
     GameInformation::isDuplicateAccount = false;
 }
 
+// A partner's yes or a party's leader closes what is open, at any moment.
+TEST_F(Screens, WhatClosesAllPanelsLeavesAMessageThatLeadsOn) {
+    for (auto panel : {"Hub", "EquipmentPanel"}) manager->Show(panel);
+    bool leadsOn = false;
+    DynamicErrorScreen::Say("Return to the characters", [&] { leadsOn = true; });
+    manager->AllBack();
+    EXPECT_EQ(Open(), "DynamicErrorPanel Hub");
+    Loop::Run(20);
+    Input::Tap("OkayButton");
+    EXPECT_TRUE(leadsOn);
+    DynamicErrorScreen::Say("No room");
+    manager->AllBack();
+    EXPECT_EQ(Open(), "Hub");
+}
+
 TEST_F(Screens, AMessageCanBePressedWhateverOpensMeanwhile) {
     DynamicErrorScreen::Say("No room");
     manager->Show("Note");
