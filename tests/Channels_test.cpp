@@ -71,6 +71,24 @@ TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
     Loop::Off(polls);
 }
 
+TEST_F(Channels, WhoFindsTheTemplesVillageFullIsInTheOrdinaryOne) {
+    Play();
+    RoomClient other;
+    int polls = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    other.SetServer(GameSettings::Get("server.rooms"));
+    other.Connect("0.1");
+    WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
+    other.JoinOrCreate("All:CooperationChannel1", {.limit = 1});
+    WaitFor("the full village", [&] { return other.GetRoom(); });
+    Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon"), Tap("YesButton");
+    EXPECT_EQ(Message(), "The channel is full. Please go to another channel.");
+    Tap("OkayButton");
+    WaitFor("another channel", [] { return RoomClient::Game().GetRoom(); });
+    WaitForVillage();
+    EXPECT_TRUE(Node::FindActive("BasicButtons") && !Node::FindActive("CooperativeButtons"));
+    Loop::Off(polls);
+}
+
 TEST_F(Channels, WhoComesBackAfterHoursStillHasAName) {
     Play();
     RoomClient& own = RoomClient::Game();

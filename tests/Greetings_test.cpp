@@ -1,6 +1,7 @@
 // What greets whoever comes to the village: one after the other, and few.
 #include "game/battle/player/Greetings.h"
 
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/Ways.h"
@@ -60,6 +61,16 @@ TEST_F(Greeted, ByThreeOnTheDaysFirstArrivalAndLaterByOne) {
     }
 }
 
+TEST_F(Greeted, ByTheNewsOnceAlsoIfTheLineIsLost) {
+    auto isAmong = [](const Windows& seen) { return std::ranges::count(seen, "EventPanel") > 0; };
+    EXPECT_TRUE(isAmong(SignIn("rich")));
+    RoomClient::Game().Disconnect();
+    WaitFor("the loss", [] { return !RoomClient::Game().GetRoom(); });
+    WaitFor("the village's room again", [] { return RoomClient::Game().GetRoom(); });
+    Loop::Run(60);
+    EXPECT_FALSE(isAmong(Arrive()));
+}
+
 TEST_F(Greeted, ByNothingWhileTheGuideLeads) {
     sandbox::newcomersAreLed = true;
     SignInAsGuest();
@@ -68,6 +79,11 @@ TEST_F(Greeted, ByNothingWhileTheGuideLeads) {
     Tap("Skip");  // the intro
     WaitToSee("TutorialPanel");
     EXPECT_FALSE(Greetings::underWay);
+    Endings::OfCharacter(true), StartAnew();  // the day's gift waits for the end of the guide, whenever that is
+    SignInAsGuest();
+    Greetings::wanted = true;
+    Tap("StartButton");
+    WaitToSee("TutorialPanel");
     Tap("TutorialPanel/panel/Skip");
     Tap("SkipGuide"), Tap("YesButton");
     WaitForScene("LoadingScreen");

@@ -17,6 +17,8 @@
 #include "game/modes/mine/MineHUDPanel.h"
 #include "game/modes/mine/ProductionBase.h"
 #include "game/modes/mine/ProductionEffects.h"
+#include "game/items/Thing.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/modes/mine/ProductionManager.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/net/Ask.h"
@@ -367,4 +369,5 @@ TEST_F(MineOfThePlayers, FromThereOneGetsToTheWorldMapButNotToTheSmith) {
     EXPECT_TRUE(GoTo(Landmark::WorldMap));
     WaitForScene("WorldMap");
     EXPECT_EQ(currentChannel, "0:Channel1") << "whose talk is heard there";
+    EXPECT_EQ(SwordAtlasName(), EquipmentDataHandlerVer2::Instance().weaponSlot.Worn().Name()) << "no tool";
 }

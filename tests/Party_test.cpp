@@ -23,6 +23,7 @@
 #include "game/flow/hub/Portal.h"
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/modes/daily/DailyDungeon.h"
+#include "game/modes/singleboss/RaidTeam.h"
 #include "game/modes/temple/CooperativeDungeon.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/social/chat/ChatUI.h"
@@ -121,6 +122,7 @@ struct InParty : Playing {
 TEST_F(InParty, WhoMovesToAnotherChannelLeavesItAsTheQuestionSays) {
     FollowBramble();
     Tap("showHUDToggle");
+    EXPECT_EQ(Node::FindActive("PartyMemberPanel")->FindDeep("goldBonusLabel")->Get<Text>()->text, "+5%");
     Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Channels");
     EXPECT_NE(Message().find("leave the party"), std::string::npos);
     Tap("YesButton");
@@ -241,8 +243,10 @@ TEST_F(InParty, WhoComesToTheMapLateSeesTheLeadersStage) {
 TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
     FollowBramble();
     EXPECT_EQ(PartyLink::partyState, PartyState::MEMBER);
+    RaidTeam::Found("Ours", 0, 0);
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
     WaitForScene("WorldMap");
+    EXPECT_EQ(BossteamState, TeamState::NO) << "or no other team could invite him any more";
     link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":1,"value":0})");
     WaitToSee("WorldMapStartPanel");
     link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":2,"value":0})");

@@ -187,6 +187,9 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     WaitFor("the way out", [] { return BossteamState == TeamState::NO; });
     Tap("OkayButton");
     join("Ours,Spirit Reaver,2,Bramble-" + FinalUsername);
+    UIScreenManager::Instance()->AllBack();  // as a look at who wants to join one's party does
+    WaitToSee("BossRaidMatchingPanel");
+    UIScreenManager::Instance()->AllBack(), UIScreenManager::Instance()->Show("QuestScreenPanel");
     RoomClient::Game().Hold(true);  // this game stands still
     other.SetLocalProps({{"TeamState", int(TeamState::START)}});
     Loop::Run(30);

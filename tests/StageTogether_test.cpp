@@ -11,6 +11,7 @@
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/BattleField.h"
+#include "game/battle/results/StageResult.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -465,6 +466,21 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
         EXPECT_FALSE(copy->ActiveSelf() || chased());
     }
     RoomClient::Game().SetPool({});
+}
+
+TEST_F(StageTogether, AMemberHasTheLeadersTime) {
+    Form();
+    Join(other);
+    Go();
+    WaitFor("the fight", [] { return GeneratorParent::forestGenerator->entranceComplete; });
+    auto hero = other.Instantiate("PlayerFemaleForest", {})->Get<NetworkView>();
+    Loop::Run(30);
+    monsterNeedTokill = 0;  // he sees it first
+    Loop::Run(10);
+    EXPECT_FALSE(GeneratorParent::forestGenerator->isIncreaseExp);
+    other.Call(hero, "PartyStageClear", RoomTarget::Others, {0, 72});
+    WaitToSee("StageClearPanel");
+    EXPECT_EQ(StageResult::Now().seconds, 72);
 }
 
 TEST_F(StageTogether, WhoLiesAtTheEndGetsNothingAndIsToldInTheVillage) {

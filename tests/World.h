@@ -16,6 +16,7 @@
 #include "engine/ui/SceneView.h"
 #include "game/Hands.h"
 #include "game/Start.h"
+#include "game/battle/rules/Here.h"
 #include "game/core/Game.h"
 #include "game/core/Settings.h"
 #include "game/core/state/Account.h"
@@ -57,6 +58,7 @@ struct World : testing::Test {
         Loop::Off(poll);
         ForgetAsked();
         Loop::Reset();
+        Here::room.clear();
         Templates::Clear();
         Localization::SetDictionary({});
         SetLogWatcher(before);

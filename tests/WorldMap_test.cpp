@@ -126,6 +126,15 @@ TEST_F(WorldMap, StardustMakesUpForStamina) {
     EXPECT_EQ(PlayerStamina, 0);
 }
 
+TEST_F(WorldMap, ARunOffersItToo) {
+    PlayAs("rich");
+    PlayerStamina = 1;
+    Hands::Tap("showHUDToggle"), Hands::Tap("Forward"), Hands::Tap("YesButton");
+    EXPECT_NE(Message().find("Stardust"), std::string::npos) << Message();
+    Hands::Tap("YesButton");
+    Hands::WaitForScene("Forest");
+}
+
 TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {
     PlayAs("newcomer");
     Enter();

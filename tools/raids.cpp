@@ -2,7 +2,8 @@
 //   raids PICTURES raid    three meet Demon; who leads stands still for a while and is closed later; then all are
 //                          closed at once, come back to the same boss, beat him and see the same ranking
 //   raids PICTURES rivals  two fight Dark knight and each other, until one lies; two of a guild beat Dragon
-//   raids PICTURES team    one founds a team, the other is invited: both beat Spirit Reaver, though who leads leaves
+//   raids PICTURES team    one founds a team, the other is invited and looks at his quests: both beat Spirit Reaver,
+//                          though who leads leaves
 //   raids PICTURES heirs   who has founded the team leaves it; the one that leads now starts
 //   raids PICTURES hang    who leads stands still until the room has given it up, in a raid and at Spirit Reaver
 //   raids PICTURES mine    two dig side by side, one keeps silent for a while, both go home; then they leave their
@@ -209,6 +210,8 @@ static void Team(int act) {
         WaitToSee("BossRaidMatchingPanel");
         Loop::Run(60);
         Shoot("team");
+        if (act == 0)  // he looks at something else as it starts
+            UIScreenManager::Instance()->AllBack(), UIScreenManager::Instance()->Show("QuestScreenPanel");
     }
     if (act == 2) Inherit();
     if (act == 2 && founds) return;

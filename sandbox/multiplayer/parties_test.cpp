@@ -53,6 +53,7 @@ struct PartiesTest : testing::Test {
             player->link.SetAddress(world.WebAddress());
             for (const char* event : {"PARTY_CREATE",
                                       "PARTY_CREATE_FAIL",
+                                      "PARTY_GET_LIST",
                                       "PARTY_INVITE",
                                       "PARTY_INVITE_FAIL",
                                       "PARTY_INVITE_OK",
@@ -123,6 +124,18 @@ TEST_F(PartiesTest, FormByWishesAndInvitations) {
     cleo.Say("PARTY_INVITE_OK", R"({"partyId":1,"inviter":"Ann"})");
     Hears(ben, "PARTY_INVITE_OK");
     EXPECT_EQ(Members(ben, "PARTY_INVITE_OK"), "[Ann,Ben,Cleo]");
+}
+
+TEST_F(PartiesTest, TheTemplesAreListedForAllServers) {
+    world.events.ByName("Ben")->notes["server"] = "2";
+    ann.Say("PARTY_CREATE", R"({"partyName":"Foxes","dungeonType":0,"maxMember":3})");
+    cleo.Say("PARTY_CREATE", R"({"partyName":"Hares","dungeonType":2,"maxMember":3})");
+    Hears(ann, "PARTY_CREATE"), Hears(cleo, "PARTY_CREATE");
+    for (int kind : {0, 2}) {
+        ben.Say("PARTY_GET_LIST", "{\"dungeonType\":" + std::to_string(kind) + "}");
+        Hears(ben, "PARTY_GET_LIST");
+        EXPECT_EQ(ben.last["PARTY_GET_LIST"]["partyList"].Count(), kind ? 1 : 0);
+    }
 }
 
 TEST_F(PartiesTest, OnlyTheLeaderLeads) {

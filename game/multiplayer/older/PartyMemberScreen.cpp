@@ -1,10 +1,12 @@
 #include "game/multiplayer/older/PartyMemberScreen.h"
 
+#include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/buffs/BuffManager.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -14,22 +16,15 @@ CALLS(PartyMemberScreen, OnShowButtonClick, OnHideButtonClick, ClosePartyMemberP
 FIELDS(PartyMemberForestScreen, ActiveScreen)
 FIELDS(PartyMemberListener, Component)
 
-void PartyMemberScreen::OnFirstFrame() {
-    cg->alpha = 0;
-    if (IsStage(SceneName) && !partyMembersName.empty()) DisplayPartyMembers();
-}
+static const bool follows = (PartyManager::onChanged.push_back([] {
+    for (auto& list : Node::FindComponents<PartyMemberScreen>(true)) list->DisplayPartyMembers();
+}),
+                             true);
 
 void PartyMemberScreen::DisplayPartyMembers() {
-    struct Bonus {
-        const char *gold, *experience;
-    };
-    static constexpr Bonus bonuses[] = {{"15%", "5%"}, {"30%", "10%"}, {"50%", "15%"}, {"70%", "20%"}};
-    cg->alpha = 1;
+    using Effects = List<BuffData>;
+    cg->alpha = PartyID.empty() ? 0 : 1;
     for (auto& entry : partyInfos) entry->node->SetActive(false);
-    if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"); hud && SceneName == "Lobby") {
-        node->SetParent(hud->hudContainer, false);
-        node->SetAnchoredPosition({-468.24f, 58});
-    }
     int members = partyMembersName.Count();
     if (PartyID.empty()) return;
     for (int i = 0; i < std::min(members, partyInfos.Count()); i++) {
@@ -37,8 +32,10 @@ void PartyMemberScreen::DisplayPartyMembers() {
             partyMembersName[i] + "(" + Localization::Localize("Lvl.") + partyMembersLevel[i] + ")";
         partyInfos[i]->node->SetActive(true);
     }
-    if (members < 1 || members > int(std::size(bonuses))) return;
-    goldBonusLabel->text = bonuses[members - 1].gold, expBonusLabel->text = bonuses[members - 1].experience;
+    bool earns = members && PartyLink::partyDungeonType != PartyLink::cooperative;
+    goldBonusLabel->text = expBonusLabel->text = "+0%";
+    for (auto& effect : earns ? BuffManager::Instance().GetBuff(PartyData::MembersBuff(members + 1)).effects : Effects())
+        (effect.type == BuffType::GOLDUP ? goldBonusLabel : expBonusLabel)->text = "+" + ToText(effect.value) + "%";
 }
 
 void PartyMemberScreen::AddToPartyList(const std::string& name) {

@@ -1,4 +1,4 @@
-// A short list of the other members with what the party earns, for a scene that wants one. None does yet.
+// A short list of the other members with what the party earns, in the village beside the menu.
 #pragma once
 #include "engine/ui/Canvas.h"
 #include "game/multiplayer/party/PartyMembers.h"
@@ -19,7 +19,7 @@ public:
     void ClosePartyMemberPanel();
     void OnLeavePartyClick();
     void OnPartyClick();
-    void OnFirstFrame() override;
+    void OnFirstFrame() override { DisplayPartyMembers(); }
 };
 
 class PartyMemberForestScreen : public ActiveScreen {};
