@@ -450,6 +450,36 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     EXPECT_EQ(Character().gems, 900);
 }
 
+TEST_F(Keeping, ARuneThatGoesOutAndComesBackToItsLikeIsCombined) {
+    constexpr int rune = 747;
+    Have({NewCompanion(5)});
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.materials = {sandbox::Belongings::New<sandbox::Owned>(servers.store, rune, 0, 4)};
+    });
+    Screens().Show("CompanionRuneScreen");
+    WaitFor("the board", [] { return Node::FindActive("Place0") && !Node::FindActive("Place0/lockImage"); });
+    Loop::Run(60);
+    auto cell = SceneView::Placement(*Node::FindActive("/UiRoot/CompanionRuneScreen/Runes/runeList/List/Rune_Attack1"));
+    Vec2 at = Vec2{cell.x, cell.y} + Vec2{50, -50};
+    auto swing = [&](float far) {
+        using enum TouchEvent::Phase;
+        for (auto [phase, way] : {std::pair(Begin, 0.f), {Move, .2f}, {Move, 1.f}, {Move, 0.f}, {End, 0.f}}) {
+            ScreenEvents events;
+            events.touches.push_back({0, phase, at - Vec2{far * way, 0}});
+            Input::Feed(events);
+            Loop::Step();
+        }
+        Input::Feed({});
+        Loop::Run(60);
+    };
+    sandbox::Deal::fate = 1;
+    swing(40);
+    EXPECT_EQ(Owned().Held(rune), 4) << "it had hardly moved";
+    swing(400);
+    WaitFor("the better one", [&] { return Owned().Held(rune + 1) == 1; });
+    EXPECT_EQ(Owned().Held(rune), 2);
+}
+
 TEST_F(Keeping, WhoOnlySupportsBearsNoRunesForAttack) {
     auto singer = sandbox::Belongings::New<OwnedCompanion>(servers.store, 418);
     Have({singer, NewCompanion(5)});
