@@ -19,6 +19,11 @@ bool* BlacksmithFusionScreen::Guide() const {
     return isFusion ? &GameInformation::IsItemFusionDone : &GameInformation::IsItemAscensionDone;
 }
 
+Ref<Node> BlacksmithFusionScreen::Help() const {
+    Ref<Node> buying = GreatWork::Help();
+    return buying || stone ? buying : stoneSlots[0]->node;
+}
+
 const char* BlacksmithFusionScreen::UnfitForFusion(const EquipmentItem& piece) {
     return piece.itemLevel < lastLevel ? nullptr : "This equipment cannot be Fusion.";
 }

@@ -32,6 +32,7 @@ protected:
     }
     bool* Guide() const override;
     int GuideNumber() const override { return isFusion ? 2 : 5; }
+    Ref<Node> Help() const override;
     Task Carry(Thing main) override;
 
 private:

@@ -29,6 +29,7 @@ protected:
     bool Recommends() const override { return true; }
     bool* Guide() const override;
     int GuideNumber() const override { return 3; }
+    Ref<Node> Help() const override { return needSlots[chosen]->node; }  // a tap puts in what is useful
     void Chosen(const Thing& main) override;
     Task Carry(Thing main) override;
 
