@@ -186,7 +186,13 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     join("Ours,Spirit Reaver,1,Bramble");  // who does not count this player in
     WaitFor("the way out", [] { return BossteamState == TeamState::NO; });
     Tap("OkayButton");
-    join("Ours,Spirit Reaver,2,Bramble-" + FinalUsername);
+    RaidTeam::Apply(*RaidTeam::InRoom("Bramble"));  // who has asked to join is in at his yes
+    other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)},
+                         {"BossTeamString", "Ours,Spirit Reaver,2,Bramble-" + FinalUsername + "/Bramble+30+"}});
+    tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
+                               std::string(), std::string()});
+    EXPECT_EQ(BossteamState, TeamState::Normal);
+    WaitToSee("BossRaidMatchingPanel");
     UIScreenManager::Instance()->AllBack();  // as a look at who wants to join one's party does
     WaitToSee("BossRaidMatchingPanel");
     UIScreenManager::Instance()->AllBack(), UIScreenManager::Instance()->Show("QuestScreenPanel");
