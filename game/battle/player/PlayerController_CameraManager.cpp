@@ -47,11 +47,11 @@ void StripCamera::Run(PlayerController& who) {
     Pull(x - ahead < left ? left : x + ahead > right ? right : x + Lead(who));
 }
 
-// --- In raid and tower
+// --- In raid and tower. At a wall, too, it keeps fights out from behind stick and buttons.
 
 void WideCamera::Init(PlayerController& who) { Take({0, 3.5f, -10}, who.parent->Position().x); }
 void WideCamera::Run(PlayerController& who) {
-    constexpr float side = 19, farthest = 24, bottom = -18;
+    constexpr float side = 25, farthest = 30, bottom = -18;
     Vec3 at = who.parent->Position();
     float x = at.x < -side ? -farthest : at.x > side ? farthest : at.y < bottom ? at.x : at.x + Lead(who);
     Pull(x, std::max(at.y, bottom));

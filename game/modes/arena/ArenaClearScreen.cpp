@@ -18,7 +18,6 @@ CALLS(ArenaClearScreen, OnClickMain, OnClickRematching)
 
 void ArenaClearScreen::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
-    result->SetActive(false);
     StartTask(Work(Report()));
     StartTask(Present()), StartTask(Cheer());
 }

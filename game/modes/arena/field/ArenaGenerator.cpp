@@ -86,9 +86,19 @@ public:
     }
     void Run(PlayerController& who) override {
         constexpr float widest = 10, lowest = -9, highest = 6.5f;
+        if (who.Hp() < 1) return Watch(widest);
         Vec3 at = who.parent->Position();
         float x = at.x + ahead > widest ? widest : at.x - ahead < -widest ? -widest : at.x + Lead(who);
         Pull(x, std::clamp(at.y, lowest, highest));
+    }
+
+private:
+    void Watch(float widest) {  // whoever has fallen sees how the others go on
+        float sum = 0;
+        int alive = 0;
+        for (auto& one : BattleField::Of(Stander::Character))
+            if (one.hp >= 1) sum += one.at.x, alive++;
+        if (alive) Pull(std::clamp(sum / float(alive), -widest, widest));
     }
 };
 

@@ -1,5 +1,6 @@
 // Fights in the arena, from the village to the new rating.
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_Info.h"
 #include "game/battle/hits/Hits.h"
@@ -247,6 +248,8 @@ TEST_F(ArenaFight, ThreeFightThreeUntilTheTimeIsUp) {
     ASSERT_LT(own->Hp(), 1);
     for (std::string heard : {"SlashHitEffect", "_Die"}) EXPECT_TRUE(SoundManager::IsPlaying(heard)) << heard;
     EXPECT_TRUE(Node::FindActive("ForestHUDPanel")) << "whoever has fallen watches, and may leave";
+    constexpr float atItsPlace = 10;
+    WaitFor("a look at those who go on", [] { return Camera::Main()->node->Position().x < atItsPlace - 2; });
     UIScreenManager::Instance()->Show("GameOverPanel");
     Tap("GameOverPanel/Revive");
     WaitFor("the own fighter on its feet", [&] { return own->Hp() >= 1 && !own->controllerScreen->isDying; });
