@@ -3,6 +3,7 @@
 
 #include "engine/net/events/EventClient.h"
 #include "engine/template/Templates.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
 #include "game/Start.h"
 #include "game/battle/buffs/BuffManager.h"
@@ -426,7 +427,8 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
     PlayerController::playerController()->parent->SetPosition(
         {40, -2.7f, 0});  // the fight has gone on to the next tile
     Loop::Run(10);
-    float stood = at();
+    auto eye = [] { return Camera::Main()->node->Position().y; };
+    float stood = at(), high = eye();
     RoomClient::Game().Disconnect();
     WaitFor("the loss", [] { return PartyLink::notReachable; });
     WaitFor("the room again", [&] { return !Here::Waiting() && monsters().Count() == count; });
@@ -435,6 +437,7 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
     WaitFor("the character", [] { return PlayerController::playerController() != nullptr; });
     Loop::Run(5);
     EXPECT_NEAR(at(), stood, 3);
+    EXPECT_NEAR(eye(), high, .01f) << "the ground is where it was";
 }
 
 TEST_F(InParty, AfterALostLineOneStandsWhereOneStoodBetweenTwoWallsToo) {
@@ -452,6 +455,17 @@ TEST_F(InParty, AfterALostLineOneStandsWhereOneStoodBetweenTwoWallsToo) {
     WaitFor("the character", [] { return !Here::Waiting() && PlayerController::playerController(); });
     Loop::Run(5);
     EXPECT_NEAR(at(), stood, 3);
+}
+
+TEST_F(InParty, AMembersWayBackFromTheTemplesPanelClosesItForAll) {
+    FollowBramble();
+    link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":0,"value":1})");
+    Tap("CooperativeDungeonStartPanel/CloseButton");
+    WaitFor("the others to hear it", [&] {
+        auto& told = heard["PARTY_COOPERATIVEMISSION"];
+        return told.HasKey("value") && told["value"].AsInt() == 0;
+    });
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("CooperativeDungeonStartPanel"));
 }
 
 TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {

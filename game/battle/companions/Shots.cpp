@@ -2,6 +2,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/Pool.h"
 #include "game/battle/shots/EnemyBullet.h"
 
@@ -68,8 +69,8 @@ void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int count
     for (auto& one : lasting)
         if (skill && one.whose == OriginalName) {
             float seconds = second ? one.second : one.first;
-            constexpr float fourTimes = 4;  // a shield lasts a quarter of what is told
-            bullet->baseOnDurationValue = seconds < 0 ? PetAdditionalAbsorbDamageToPlayerDuration / fourTimes : seconds;
+            if (seconds < 0 && player) seconds = PetAdditionalAbsorbDamageToPlayerDuration / player->ShieldPace();
+            bullet->baseOnDurationValue = std::max(seconds, 0.f);
             figure->loop = one.loops && bullet->baseOnDurationValue > 0;
             if (one.inFront) figure->order++;
         }

@@ -50,6 +50,7 @@ public:
     virtual const ArenaPlayerData& Data() const;                         // as the fight began
     virtual void Suffer(double damage, bool isHitFront, bool isCrit) {}  // in its owner's game; 0: a miss
     virtual void Absorb() {}                                             // tells that its shield has taken a hit
+    virtual float ShieldPace() const { return 1; }                       // what a second takes from it
 
     float gravity = 10, totalJump = 0, delayJump = .05f;
     bool isPressJump = false, isJump = false;  // a first jump begins; a second one may follow

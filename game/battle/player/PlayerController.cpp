@@ -102,7 +102,7 @@ void PlayerController::ComeBack() {
     if (SceneName != "CooperativeForest") {
         parent->SetPosition(stage->kept->place);
         HangOnTileBelow(*this);
-        if (cameraParent) cameraParent->SetPosition(stage->kept->place);
+        if (cameraParent) cameraParent->SetPosition({stage->kept->place.x, cameraParent->Position().y, 0});
     }
     PartyLink::notReachable = false;
 }
@@ -131,8 +131,7 @@ void PlayerController::OnFrame() {
         absorbSeconds = 0;
     }
     lent.Run(*this, Time::delta);
-    constexpr float fourTimes = 4;  // it is meant to last a quarter
-    if (absorbSeconds > 0) absorbSeconds -= fourTimes * Time::delta;
+    if (absorbSeconds > 0) absorbSeconds -= ShieldPace() * Time::delta;
     if (absorbSeconds <= 0) absorbShare = 0, absorbDamageCompanion = {};
 }
 
