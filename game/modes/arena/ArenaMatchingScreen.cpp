@@ -135,11 +135,12 @@ static bool MustGoOver() {
     return first && first->name != Room().GetRoom()->name;
 }
 
-// Others are met if they come soon. For a team's fight one alone or a whole side begins as soon; anybody else waits for
-// more players, but not for ever.
+// Others are met if they come soon. For a team's fight one alone begins as soon. A whole side waits a little longer, or
+// six who come one after the other would never meet; anybody else waits for more players, but not for ever.
 static int Patience(int looks) {
-    constexpr int soon = 5, longest = 67;  // 20 seconds
-    return !Data::is3VS3 || Here() == 1 || (Here() == team && looks <= soon) ? soon : longest;
+    constexpr int soon = 5, late = 17, longest = 67;  // 1.5, 5 and 20 seconds
+    if (!Data::is3VS3 || Here() == 1) return soon;
+    return Here() == team && looks <= late ? late : longest;
 }
 
 Task ArenaMatchingScreen::MatchingStart() {
@@ -165,7 +166,9 @@ Task ArenaMatchingScreen::MatchingStart() {
             co_await Until([] { return !Room().GetRoom(); });
             continue;
         }
-        if (Room().GetRoom() && Room().IsMaster() && ++looks >= Patience(looks) && !co_await FillUp()) co_return;
+        if (!Room().GetRoom() || !Room().IsMaster()) continue;
+        looks++;
+        if (looks >= Patience(looks) && !co_await FillUp()) co_return;
     }
     settled = true;
     BackPanel->SetActive(false);

@@ -352,13 +352,13 @@ TEST_F(ArenaFightInCompany, SixWhoSearchOneAfterTheOtherFightEachOther) {
     PlayAs("rich");
     GameInformation::currentRoom.clear();
     ForMatching::isSentAway = false;
-    Come(0, 1);
+    Come(0, 2);  // a whole side, for which the game has opponents, too
     Tap("showHUDToggle"), Tap("Arena");
     WaitForScene("ArenaLobby");
     Tap("redBanner");
     WaitFor("the own record", [] { return Data::ArenaFreeTicketCount > 0; });
     Tap("Match");
-    for (int i = 1; i < 5; i++) {
+    for (int i = 2; i < 5; i++) {
         double until = Time::Real() + 3;
         WaitFor("the next one", [until] { return Time::Real() > until; });
         Come(i, i + 1);
