@@ -128,6 +128,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList") {
         std::string title = good.title;
         if (good.tab == GoldTab) title = std::to_string(good.gives[0].For(deal.character).count) + title;
         bool byMail = good.tab == MaterialTab;
+        if (byMail) title = std::to_string(piecesByMail) + title;
         std::int64_t price = Goods::Price(good.costs[0], deal.character, byMail ? piecesByMail : 1);
         row["ItemMall_ID"] = good.id, row["ItemMall_TypeID"] = good.tab, row["Title"] = title;
         row["Client_Icon"] = good.icon, row["Currency_ID"] = diamonds, row["Amount"] = price;

@@ -85,10 +85,12 @@ void ShopNoticeExcludeDescriptionScreen::Offer(const ItemMallData& product) {
 }
 
 void ShopNoticeExcludeDescriptionScreen::Redraw() {
-    m_TitleName->text = TitleOf(product), ItemIcon->sprite = PictureOf(product);
+    // What is sold: the card's title also counts it.
+    std::string name = Localization::Localize(product.slotTitle2.empty() ? product.slotTitle1 : product.slotTitle2);
+    m_TitleName->text = name, ItemIcon->sprite = PictureOf(product);
     RedExplanation->text = Format("{0} ({1}/{2})", Localization::Localize("Number of purchases"),
                                   product.curRemainCount, product.maxRemainCount);
-    ItemExplanation->text = Format("{0} {1} {2}", TitleOf(product), each * count, Localization::Localize("Piece"));
+    ItemExplanation->text = Format("{0} {1} {2}", name, each * count, Localization::Localize("Piece"));
     PurchaseButtonText->text = Localization::Localize("Buy") + " " + PriceOf(product, count);
     PurchaseCountText->text = std::to_string(count);
 }

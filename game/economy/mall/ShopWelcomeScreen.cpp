@@ -78,7 +78,7 @@ void ShopWelcomeScreen::Redraw() {
     Outfit look = BareOutfit();
     WearProduct(look, *set, menu);
     look.Wear(isWoman ? swordsmanFeMale : swordsmanMale);
-    RecommandCostumeNameText->text = Localization::Localize(set->PartList.empty() ? "" : set->PartList[0].PartName);
+    RecommandCostumeNameText->text = Localization::Localize(CostumPreview::NameOf(*set, menu, look));
     RecommandCostumePriceText->text = Format("{0} {1:n0}", GameManager::ReturnMoneyCode(), set->ProdPrice);
     RecommandCostumeOptionText->text = CostumPreview::Options(*set);
 }

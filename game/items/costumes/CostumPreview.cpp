@@ -73,7 +73,8 @@ void WearProduct(Outfit& look, const CostumeItem& item, CostumeMenu menu) {
 // --- The card
 
 // Sets are called after their shirt, or after the skin that it is.
-static std::string NameOf(const CostumeItem& item, CostumeMenu menu, const Outfit& look) {
+std::string CostumPreview::NameOf(const CostumeItem& item, CostumeMenu menu, const Outfit& look) {
+    if (item.PartList.empty()) return "";
     if (menu != CostumeMenu::Set) return item.PartList[0].PartName;
     auto* shirt = item.Part(Part::SHIRT);
     std::string name = shirt ? shirt->PartName : "";

@@ -22,6 +22,7 @@ public:
     void OnClickShowInfo();
     void HideInfo();
 
+    static std::string NameOf(const SHOP::CostumeItem& item, CostumeMenu menu, const Outfit& look);  // its key
     static std::string Options(const SHOP::CostumeItem& item);
 
     // A set whose parts may not be sold alone.

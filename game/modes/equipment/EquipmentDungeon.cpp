@@ -8,9 +8,11 @@
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/Ways.h"
+#include "game/items/buying/Need.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -33,8 +35,9 @@ Task EquipmentDungeon::Enter() {
     constexpr int tooFewKeys = -74;
     auto* dungeon = Chosen();
     if (!dungeon) co_return;
-    std::string lacks =
-        Format(Localization::Localize("{0} doesn't have enough tickets."), dungeon->needItemCount - Keys());
+    Need missing{dungeon->needItemId, dungeon->needItemCount - Keys()};
+    if (missing.count > 0 && missing.Product()) co_return OfferMissing({missing}, UIScreenManager::Redraw);
+    std::string lacks = Format(Localization::Localize("{0} doesn't have enough tickets."), missing.count);
     Answer paid = co_await Ask({.script = "EquipmentDungeon/equipmentDungeonUseItem",
                                 .root = "equipmentDungeonUseItem",
                                 .form = {{"idx", std::to_string(equipmentDungeonId)}},
