@@ -253,6 +253,24 @@ TEST_F(Dungeons, TheArmouryIsLeftWithAPieceForOneKeyThoughAnswersAreLost) {
     Home();
 }
 
+TEST_F(Dungeons, WhoHasNoKeysForTheArmouryBuysThemAtItsDoor) {
+    constexpr int key = 733;
+    PlayAs("rich");
+    auto own = sandbox::Belongings::Of(servers.store, Character());
+    ASSERT_TRUE(sandbox::Belongings::Take(own.materials, key, own.Held(key)));
+    own.Save(servers.store, Character());
+    Hands::StartAnew();
+    GoOn();
+    int gems = Character().gems;
+    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/armoury"), Hands::Tap("EquipmentDungeonStartPanel/Start");
+    Hands::Tap("BuyItemPopUpScreen/Window/YesButton");
+    Hands::WaitFor("the four keys", [] { return Node::FindActive("curTicketText")->Get<Text>()->text == "4"; });
+    EXPECT_EQ(Character().gems, gems - 4 * 40);
+    Hands::Tap("EquipmentDungeonStartPanel/Start");
+    Hands::WaitForScene("Forest");
+    Hands::WaitForWave();
+}
+
 TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
     PlayAs("rich");
     auto floor = [&] { return sandbox::Counters::Of(servers.store, Character())["tower"]; };

@@ -168,6 +168,7 @@ SCRIPT("Market/renew_Item_List", "itemList") {
         Json row;
         row["Market_ID"] = listing.id, row["Equipment_Name"] = look.name;
         row["Star_GradeID"] = look.stars, row["Upgrade_Level"] = look.upgrade;
+        row["Equipment_Level"] = look.level, row["itemType"] = look.isOfRaid ? 1 : 0;
         row["Gold_Price"] = listing.gold, row["Diamond_Price"] = 0, row["Much"] = listing.count;
         row["Expiration"] = listing.until - ServerTime();
         row["isOwn"] = listing.seller == character.number ? 1 : 0;

@@ -37,6 +37,7 @@ List<MarketListing> MarketListing::Of(const Answer& answer) {
         MarketListing& one = all.emplace_back();
         one.id = row["Market_ID"].AsInt(), one.name = row["Equipment_Name"].AsText();
         one.stars = row["Star_GradeID"].AsInt(), one.upgrade = row["Upgrade_Level"].AsInt();
+        one.level = row["Equipment_Level"].AsInt(), one.family = row["itemType"].AsInt();
         one.gold = row["Gold_Price"].AsLong(), one.diamonds = row["Diamond_Price"].AsInt();
         one.count = std::max(1, row["Much"].AsInt()), one.isOwn = row["isOwn"].AsText() == "1";
         one.until = Time::Real() + row["Expiration"].AsDouble();

@@ -103,7 +103,11 @@ void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
                              ItemSlot::Consumable, ItemSlot::Accessory};
     int kind = one.type > 0 && one.type < int(std::size(kinds)) ? kinds[one.type] : int(ItemSlot::Empty);
     auto cell = row.Widget("Cell")->Get<ItemSlot>();
-    Reward{.kind = kind, .name = one.name, .stars = one.stars}.Show(*cell);
+    Reward look{.kind = kind, .name = one.name, .stars = one.stars};
+    if (kind == ItemSlot::Weapon || kind == ItemSlot::Armor) look.level = one.level, look.display = one.family;
+    constexpr int lastPlainLevel = 74;  // above it upgrades are red stars; below the title counts them
+    if (look.level > lastPlainLevel && !look.display) look.upgrade = one.upgrade;
+    look.Show(*cell);
     cell->SetItemCount(0);
     row.Say("Name", one.Title()), row.Say("Time", TimeLeft(one.until - Time::Real()));
     std::string price = one.gold ? ShortPrice(one.gold) : "";

@@ -2,6 +2,7 @@
 #include "sandbox/economy/Market.h"
 
 #include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
 #include "game/core/state/Currency.h"
 #include "game/economy/market/TradeScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -10,6 +11,7 @@
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/ServerTime.h"
 #include "sandbox/flow/Villagers.h"
+#include "sandbox/items/Catalogue.h"
 #include "sandbox/social/Mails.h"
 #include "tests/Playing.h"
 
@@ -74,11 +76,20 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     last.parcel.things.pieces[0].grade = 3;
     last.gold = 700, last.until = std::numeric_limits<int>::max();
     servers.store.Put(Listing::Key(last.id), last);
+    last.id--;  // and one whose upgrades are red stars
+    auto& advanced = last.parcel.things.pieces[0];
+    advanced.kind = sandbox::Catalogue::PieceFor(1, 115).id, advanced.grade = 7, advanced.upgrade = 2;
+    servers.store.Put(Listing::Key(last.id), last);
     Doors::Press("TradePanel");
     WaitFor("its stars", [] {
         auto cell = Node::FindActive("Row0/Cell");
         return cell && cell->Find("Stars")->Find("Star3")->Active() && !cell->Find("Stars")->Find("Star4")->Active();
     });
+    auto star = [](const char* name) {
+        return Node::FindActive("Row1/Cell")->Find("Stars")->Find(name)->Get<Image>()->sprite.Name();
+    };
+    EXPECT_EQ(star("Star2"), "star red");
+    EXPECT_EQ(star("Star3"), "star 01");
     Tap("Row0/Buy");
     WaitFor("how much worse", [] { return Said("itemStats").find("<color=#FF2523>-") != std::string::npos; });
 }
