@@ -2,6 +2,7 @@
 #include "game/core/tables/Dungeons.h"
 
 #include "engine/core/Time.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/Input.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hud/ControllerScreen.h"
@@ -159,6 +160,8 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     player->controllerScreen->DoSkill("Charge", 0);
     Loop::Run(180);
     EXPECT_LT(player->parent->Position().x, closed->Position().x) << "no skill leads through a closed way";
+    float middle = Camera::Main()->node->Position().x;
+    EXPECT_LT(player->parent->Position().x, middle + 5) << "nobody fights behind the buttons";
     int all = monsterNeedTokill;
     fell(rooms[0]);
     EXPECT_LT(monsterNeedTokill, all);

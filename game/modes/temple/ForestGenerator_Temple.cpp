@@ -178,7 +178,8 @@ public:
         if (auto camera = Camera::Main()) camera->size = 10;
     }
     void Run(PlayerController& who) override {
-        constexpr std::pair<float, float> rooms[] = {{-84.5f, -62.5f}, {-25, -4.5f}, {33, 55}};
+        // At a room's ends, too, nobody fights behind stick and buttons.
+        constexpr std::pair<float, float> rooms[] = {{-95, -47}, {-35, 13}, {25, 73}};
         auto [left, right] = rooms[std::clamp(templeStageIndex, 0, 2)];
         Vec3 at = who.parent->Position();
         float y = std::clamp(at.y, -1.7f, -1.5f);
