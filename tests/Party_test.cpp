@@ -651,6 +651,9 @@ TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     WaitForScene("CooperativeForest");
     WaitForWave();
     CurHp = MaxHp = 1e7;
+    Tap("ChatHUDPanel/line/Macros"), WaitToSee("MacroSettingPanel");
+    EXPECT_THROW(Input::Tap("Attack"), Failure) << "the prepared lines lie over a party's buttons";
+    Tap("MacroSettingPanel/Close");
     for (int i = 0; i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
     WaitToSee("cardLottery");
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
