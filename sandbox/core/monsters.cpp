@@ -20,7 +20,7 @@ using engine::JSONNode;
 static double Blow(const Monster& monster) { return 4 + monster.level + 1.2 * Curve::MeasuredSword(monster.level); }
 static double Attack(const Monster& monster, double luck) {
     double share = monster.isBoss ? .06 : .1;
-    double most = 1 + std::pow(monster.level / 190, 2);  // above it auto play falls in every other stage
+    double most = 1 + std::pow(monster.level / 140, 2);  // above it auto play falls in every other stage
     double ease = std::min(monster.ease, most);
     return engine::Round(monster.blows * (Curve::Defense(Curve::MeasuredArmor(monster.level)) +
                                           share * Curve::Health(monster.level) * ease * ease * luck));
