@@ -1,5 +1,6 @@
 // Accessories are sold over the panel that makes them, however that was reached.
 #include "game/items/Things_test.h"
+#include "game/items/inventory/Selling.h"
 
 using namespace Hands;
 
@@ -14,7 +15,7 @@ struct AccessorySale : WithThings {
         bag = Screens().Open<InventorySystemScreen>("InventorySystemPanel");
         Loop::Run(20);
         for (auto& slot : bag->inventorySlotList)
-            if (!ring && slot->thing && !slot->thing.IsWorn()) ring = slot->thing.Id();
+            if (!ring && slot->thing && !slot->thing.IsWorn() && !*Selling::Doubt(slot->thing)) ring = slot->thing.Id();
         TapThing(ring);
         Press("sell_button");
         WaitFor("the sale", [&] { return count() == before - 1; });

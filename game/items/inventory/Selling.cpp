@@ -54,6 +54,7 @@ const char* Selling::Doubt(const Thing& thing) {
         return "";
     }
     constexpr const char* strengthened = "The equipment is strengthened. Would you like to put it on the sales list?";
+    if (auto& jewel = thing.accessoryData) return jewel->ItemUpgradeLevel > 0 ? strengthened : "";
     auto piece = thing.Piece();
     if (!piece) return "";
     if (piece->itemUpgradeLevel > 0 || piece->itemGrade == ItemGrade::SEVENSTAR) return strengthened;

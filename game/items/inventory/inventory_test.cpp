@@ -105,6 +105,18 @@ TEST_F(Bag, WhatIsPickedIsSoldOnceAndForItsPrice) {
     errors.clear();
 }
 
+TEST_F(Bag, AStrengthenedRingIsNotSoldUnasked) {
+    bag->ShowBundleSellScreen(true);
+    auto all = bags.Things(ItemSlot::Accessory);
+    auto ring = std::find_if(all.begin(), all.end(), [](auto& one) {
+        return !one.IsWorn() && one.accessoryData->ItemUpgradeLevel > 0;
+    });
+    ASSERT_NE(ring, all.end());
+    bag->inventoryBundleSellScreen->RegisterItem(*ring);
+    Tap("NoButton");
+    EXPECT_EQ(bag->inventoryBundleSellScreen->MarkOf(*ring), BagMark::None);
+}
+
 TEST_F(Bag, WhatCannotGoSaysWhy) {
     bag->ShowBundleSellScreen(false);
     auto tell = [&](const Thing& thing) {
