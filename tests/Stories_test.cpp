@@ -6,6 +6,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/flow/LeavePlay.h"
 #include "game/flow/Ways.h"
 #include "game/flow/hub/Portal.h"
 #include "game/flow/story/StoryGenerator.h"
@@ -102,6 +103,26 @@ TEST_F(Stories, AFightDoesNotWaitForALineThatHangs) {
     Enter(0);
     WaitForWave();
     EXPECT_LT(Time::Real() - before, 25) << "a request that is not answered lasts longer";
+}
+
+TEST_F(Stories, OneThatComesTooLateCallsNobodyBackIntoPlay) {
+    Play();
+    Offer();
+    for (bool serverAnswers : {true, false}) {
+        SCOPED_TRACE(serverAnswers);
+        servers.game.troubles = {{"Load_Orvane_Story", sandbox::Fault::Silence}};
+        Enter(0);
+        Loop::Run(60);
+        LeavePlay::Go(LeavePlay::To::Characters, serverAnswers);
+        WaitForScene("CharacterSelect");
+        Loop::Run(60 * 10);
+        EXPECT_EQ(Scenes::Active(), "CharacterSelect");
+        servers.game.troubles.clear();
+        WaitForCharacters();
+        Tap("StartButton");
+        WaitForVillage();
+        Offer();
+    }
 }
 
 TEST_F(Stories, AFightFollowsASkippedOneThoughItsMonstersAreStillOnTheirWay) {

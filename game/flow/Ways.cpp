@@ -101,8 +101,10 @@ TaskOf<bool> Ways::MakeRoom(const char* kind) {
     co_return false;
 }
 
+static TaskHandle underway;
+static const bool endsWithPlay = EndsWithCharacter([] { underway.Stop(); });  // nobody pays from the selection
+
 Task Ways::GoOn(Task way) {
-    static TaskHandle underway;
     if (underway.Running()) co_return;
     TaskHandle own = underway = CoroutineHandler::Instance()->RunCoroutine(std::move(way));
     co_await own;

@@ -10,12 +10,15 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/MapManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
+#include "game/core/state/Currency.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/flow/Ways.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/flow/story/StoryGenerator.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -61,7 +64,11 @@ CALLS(StoryManager, OnTouchButtonClick, OnSkipButtonClick, OnButtonClick)
 static bool IsOverStage() { return Scenes::Active() != "Story"; }
 
 static Task Tell() {
+    Ref<UIScreenManager> here = UIScreenManager::Instance();
+    std::optional<Connecting> covers(std::in_place);  // it is paid for: nobody goes elsewhere meanwhile
     bool isThere = co_await StoryGenerator::StoryStart();
+    covers.reset();
+    if (!here || isCharSelect || isExitSelect || isLogout) co_return;  // out of play by now
     Ways::To("Forest", ForestType::FOREST);
     if (isThere) Ways::Arrive(), Scenes::Load("Story");  // which makes the stage ready meanwhile
 }
