@@ -15,6 +15,13 @@ const char* BlacksmithDemiseScreen::Unfit(const EquipmentItem& piece) {
     return isOfRaids ? nullptr : "Only raid pieces of the levels 121 to 160 inherit.";
 }
 
+// Once the heir is chosen, those below it are listed, and can be taken if they have more upgrades.
+bool BlacksmithDemiseScreen::Lists(const EquipmentItem& piece) const {
+    Thing main = Main();
+    if (!main || piece.itemID == main.Piece()->itemID) return GreatWork::Lists(piece);
+    return piece.itemUpgradeLevel > main.Piece()->itemUpgradeLevel;
+}
+
 bool BlacksmithDemiseScreen::Fits(const Thing& main, const Thing& other) const {
     auto piece = main.Piece(), old = other.Piece();
     bool samePlace = !main.armorItemData || main.armorItemData->itemType == other.armorItemData->itemType;

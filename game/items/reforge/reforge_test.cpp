@@ -162,6 +162,8 @@ TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
     auto heir = OpenFor<BlacksmithDemiseScreen>("BlacksmithDemisePanel", "Demon Sword");
     int demon = heir->mainSlot->thing.Id();
     Refused("There is no material item.");
+    auto label = heir->itemViewer->markOf(Thing::Find(ItemSlot::Weapon, golem));
+    EXPECT_EQ(label, ItemSlotForDim::DimType::NONE) << "it can be taken";
     heir->Take(Thing::Find(ItemSlot::Weapon, golem));
     Start(true);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, demon).Piece()->itemUpgradeLevel, before + 1);
