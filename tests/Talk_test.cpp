@@ -36,6 +36,7 @@ struct Talk : Playing {
         Playing::SetUp();
         resident ? PlayAs(resident) : Play();
         WaitFor("the village's room", [] { return RoomClient::Game().GetRoom(); });
+        WaitUntilKnown();
         other.SetAddress(servers.WebAddress());
         std::string about = R"({"activeServerId":")" + std::to_string(GameInformation::currentServerId) +
                             R"(","name":"Ann","uuid":")" + sandbox::SignIn(servers.store, "Ann") + "\"}";
@@ -50,6 +51,9 @@ struct Talk : Playing {
     void TearDown() override {
         Loop::Off(polls);
         Playing::TearDown();
+    }
+    static void WaitUntilKnown() {
+        WaitFor("the own link", [] { return ChatUI::Instance().isKnown; });
     }
     void WaitForAnn() {
         WaitFor("Ann's link", [this] { return other.IsOpen() && isKnown; });
@@ -332,9 +336,6 @@ TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
 
 struct TalkOnTheWay : Talk {
     TalkOnTheWay() { resident = "rich"; }
-    static void WaitUntilKnown() {
-        WaitFor("the own link", [] { return ChatUI::Instance().isKnown; });
-    }
     // As a player who stands in that place writes, with somebody who listens to the channel and answers.
     void Speak(const std::string& place, const std::string& channel) {
         SCOPED_TRACE(place);

@@ -141,7 +141,6 @@ static std::string Attack(const Duelist& one) {
 void DuelListScreen::Redraw() {
     classValueLabel->text = Localization::Localize(PlayerClassRank), rankValueLabel->text = PlayerRank;
     reputationValueLabel->text = PlayerReputationPoints;
-    bool companions = DuelKind::Now()->companions;
     goldValueLabel->text = ToText(playerGold, "N0");
     gemValueLabel->text = std::to_string(playerGem);
     arenaPointsValueLabel->text = "N/A";
