@@ -511,6 +511,24 @@ TEST_F(InParty, AMissionIsWonWithoutTheLeaderAndHeardOnceTheLineIsBack) {
     WaitToSee("cardLottery");
 }
 
+TEST_F(InParty, WhoseLineIsAwayWhileTheCardsAreTurnedGetsHomeAllTheSame) {
+    FollowBramble();
+    link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    WaitForScene("CooperativeForest");
+    WaitForWave();
+    link.Emit("PARTY_COOPERATIVEMISSION_COMPLATE");
+    WaitToSee("cardLottery");
+    EventClient::Game().Close();
+    auto& party = *sandbox::Parties::Of(servers.events).With("Bramble");
+    party.cardsEnd = .1;  // long ago
+    WaitFor("the end of the choice", [&] { return party.cards.empty(); });
+    EventClient::Game().Connect();
+    double back = Time::Real();
+    WaitForScene("Lobby");
+    EXPECT_LT(Time::Real() - back, 60) << "not only once the mission's time is up";
+    EXPECT_EQ(PartyID, "1");
+}
+
 TEST_F(InParty, WhoStandsInTheVillageIsNotSentHomeFromTheOthersMission) {
     FollowBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":2,"value":0})");

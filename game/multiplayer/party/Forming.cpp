@@ -224,8 +224,8 @@ void PartyManager::OnPartyData(const JSONNode& data) {
         myParty.emplace(data["party"]);
         SetRole();
         Changed();
-        if (JSONNode cards = data["cooperativeMissionInfo"]; forestType == ForestType::TEMPLE && cards.Count())
-            MarkCards(cards["rewardList"]);
+        JSONNode cards = data["cooperativeMissionInfo"];
+        if (forestType == ForestType::TEMPLE) MarkCards(cards.Count() ? cards["rewardList"] : cards);
         return;
     }
     bool was = IsMember();

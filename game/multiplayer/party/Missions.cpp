@@ -137,9 +137,23 @@ void PartyManager::OnChooseOneReward(const JSONNode& data) {
     if (auto results = Results()) results->checkOpen = false;
 }
 
-// After a lost connection, too.
+static TaskHandle wayHome;  // once all have chosen
+
+static void EndChoice(DropSystemScreen& results) {
+    results.AllOpenCard();
+    results.ActiveCountdown(0, {}, true);
+    results.SetSubTitle(Localization::Localize("Return to lobby soon."), White);
+}
+
+// After a lost connection, too: if there are no cards any more, the choice has ended meanwhile.
 void PartyManager::MarkCards(const JSONNode& owners) {
     for (int i = 0; i < owners.Count(); i++) Mark(i, owners[i]["name"].AsText());
+    auto results = Results();
+    if (owners.Count() || !results || wayHome.Running()) return;
+    for (auto& bag : InventoryDataHandler::Bags()) bag.isFresh() = false;
+    EndChoice(*results);
+    constexpr float toLook = 3;
+    wayHome = Instance().StartTask(BackAfter(toLook));
 }
 
 void PartyManager::OnCooperativeEndChoice(const JSONNode& data) {
@@ -149,9 +163,7 @@ void PartyManager::OnCooperativeEndChoice(const JSONNode& data) {
     for (auto& card : results->cards)
         for (auto& bag : InventoryDataHandler::Bags())
             if (card->CardOwner() == FinalUsername && card->inventoryType == bag.kind) bag.isFresh() = false;
-    results->AllOpenCard();
-    results->ActiveCountdown(0, {}, true);
-    results->SetSubTitle(Localization::Localize("Return to lobby soon."), White);
+    EndChoice(*results);
 }
 
 void PartyManager::OnCooperativeResult(const JSONNode& data) {
@@ -159,7 +171,8 @@ void PartyManager::OnCooperativeResult(const JSONNode& data) {
     SetPlayerGold(ParseLong(info["gold"].AsText()));
     playerGem = info["dia"].AsInt(), PlayerStamina = info["stamina"].AsInt();
     CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
-    if (IsAlong()) StartTask(BackAfter(std::max(float(curCooperativeDungeonData.toLobbyTime.TotalSeconds()), 1.f)));
+    float toLook = std::max(float(curCooperativeDungeonData.toLobbyTime.TotalSeconds()), 1.f);
+    if (IsAlong()) wayHome = StartTask(BackAfter(toLook));
 }
 
 const bool PartyManager::missionsHeard =
