@@ -49,9 +49,15 @@ void StripCamera::Run(PlayerController& who) {
 
 // --- In raid and tower. At a wall, too, it keeps fights out from behind stick and buttons.
 
-void WideCamera::Init(PlayerController& who) { Take({0, 3.5f, -10}, who.parent->Position().x); }
+constexpr float bottom = -18;
+
+void WideCamera::Init(PlayerController& who) {
+    Vec3 at = who.parent->Position();
+    Take({0, 3.5f, -10}, at.x);
+    if (holder) holder->SetPosition({at.x, std::max(at.y, bottom), 0});  // among rivals some begin far below
+}
 void WideCamera::Run(PlayerController& who) {
-    constexpr float side = 25, farthest = 30, bottom = -18;
+    constexpr float side = 25, farthest = 30;
     Vec3 at = who.parent->Position();
     float x = at.x < -side ? -farthest : at.x > side ? farthest : at.y < bottom ? at.x : at.x + Lead(who);
     Pull(x, std::max(at.y, bottom));
