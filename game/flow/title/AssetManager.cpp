@@ -75,7 +75,8 @@ void AssetManager::OnFirstFrame() {
     }
     loadingSlider->node->SetActive(true);
     titleScreenGenerator->SetActive(true);
-    if (auto text = Files::Read(LanguageFile())) UseLanguage(*text);  // until this start has its own
+    if (auto text = Files::Read(LanguageFile()))  // until this start has its own
+        UseLanguage(*text), Localization::Translate(*node.Get());
     StartTask(LoadBundleVersion());
 }
 
