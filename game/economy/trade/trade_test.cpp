@@ -146,7 +146,8 @@ TEST_F(TradeWindows, AnInvitationEndsWithTheVillageHoweverItIsLeft) {
         {[] { Tap("Adventure"); }, "WorldMap"},
         {[] { Tap("showHUDToggle"), Tap("Forward"), Tap("YesButton"); }, "Forest"},
         {[] { Tap("Dungeons"), Tap("DungeonSelectPanel/armoury"), Tap("EquipmentDungeonStartPanel/Start"); },
-         "Forest"}};
+         "Forest"},
+        {[] { Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), Tap("ChaosGateStartPanel/Start"); }, "Forest"}};
     auto& heard = partner->heard;
     for (auto& [leave, scene] : ways)
         for (bool crosses : {false, true}) {  // his yes is underway as one leaves
@@ -154,6 +155,7 @@ TEST_F(TradeWindows, AnInvitationEndsWithTheVillageHoweverItIsLeft) {
             heard.clear();
             EventClient::Game().Emit("TRADE_INVITE", "{\"target\":\"" + partner->name + "\"}");
             WaitFor("the invitation", [&] { return heard.contains("TRADE_INVITE") && GameInformation::TradeIDNord; });
+            servers.game.losesAnswers |= crosses;  // and what is paid for the way is heard of later
             leave();
             if (crosses) Say("TRADE_INVITE_ACCEPT", "\"inviteGender\":0");
             WaitForScene(scene);

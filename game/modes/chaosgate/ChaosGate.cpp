@@ -17,18 +17,19 @@ void ChaosGate::GoIn() {
     Ways::To("Forest", ForestType::CHAOSGATE);
 }
 
-Task ChaosGate::Enter(bool infinity) {
+static Task Pay(bool infinity) {
     CompanionTeam::Save();
     OnReplayButtonClick = false;
     int before = playerGem;
     Answer paid = co_await Ask(
         {.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
          .root = "CharacterUseStamina",
-         .form = {{"stage", std::to_string(stage)}, {"use", "0"}, {"infinityMode", infinity ? "1" : "0"}}});
+         .form = {{"stage", std::to_string(ChaosGate::stage)}, {"use", "0"}, {"infinityMode", infinity ? "1" : "0"}}});
     if (!paid) co_return;
     if (paid.data.HasKey("Gem")) SetPlayerGem(paid.data["Gem"].AsInt());
     chaosAutoPlayOn = infinity && playerGem != before;
     if (chaosAutoPlayOn) SetisAutoPlay(true);
     if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
-    GoIn();
+    ChaosGate::GoIn();
 }
+Task ChaosGate::Enter(bool infinity) { return Ways::GoOn(Pay(infinity)); }

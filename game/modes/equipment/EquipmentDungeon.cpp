@@ -31,11 +31,11 @@ void EquipmentDungeon::GoIn() {
     Ways::To("Forest", ForestType::EQUIPMENT);
 }
 
-Task EquipmentDungeon::Enter() {
+static Task Pay() {
     constexpr int tooFewKeys = -74;
-    auto* dungeon = Chosen();
+    auto* dungeon = EquipmentDungeon::Chosen();
     if (!dungeon) co_return;
-    Need missing{dungeon->needItemId, dungeon->needItemCount - Keys()};
+    Need missing{dungeon->needItemId, dungeon->needItemCount - EquipmentDungeon::Keys()};
     if (missing.count > 0 && missing.Product()) co_return OfferMissing({missing}, UIScreenManager::Redraw);
     std::string lacks = Format(Localization::Localize("{0} doesn't have enough tickets."), missing.count);
     Answer paid = co_await Ask({.script = "EquipmentDungeon/equipmentDungeonUseItem",
@@ -43,8 +43,9 @@ Task EquipmentDungeon::Enter() {
                                 .form = {{"idx", std::to_string(equipmentDungeonId)}},
                                 .bags = renewInventory::Materials,
                                 .words = {{tooFewKeys, lacks}}});
-    if (paid) GoIn();
+    if (paid) EquipmentDungeon::GoIn();
 }
+Task EquipmentDungeon::Enter() { return Ways::GoOn(Pay()); }
 
 class EquipmentDungeonGenerator : public ForestGenerator_Strip {
 public:
