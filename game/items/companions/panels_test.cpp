@@ -32,7 +32,8 @@ struct Keeping : WithThings {
         return {};
     }
     void Have(std::vector<OwnedCompanion> companions) {
-        first = companions[0].id, other = companions[1].id, third = companions.size() > 2 ? companions[2].id : 0;
+        auto number = [&](std::size_t place) { return place < companions.size() ? companions[place].id : 0; };
+        first = number(0), other = number(1), third = number(2);
         Own([&](auto& character, sandbox::Belongings& own) {
             character.gold = 1'000'000;
             own.companions = companions;
