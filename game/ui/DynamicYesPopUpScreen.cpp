@@ -32,6 +32,9 @@ void DynamicYesPopUpScreen::Show() {
 
 void DynamicYesPopUpScreen::InitializeMessage(std::string_view message) {
     messageLabel->text = Localization::Localize(message);
+    bool ends = type == Other && IsFullyGrownBag();  // there is nothing more to get
+    if (auto button = node->FindDeep("Get"))
+        button->GetInChildren<Text>()->text = Localization::Localize(ends ? "OK" : "Get more");
 }
 void DynamicYesPopUpScreen::InitializeRichMessage(std::string_view message) {
     messageLabel->rich = true;

@@ -378,6 +378,7 @@ TEST_F(Screens, AShortageLeadsToAnOfferUnlessTheBagCannotGrow) {
         Weapon_UnlockInventory_Count = Companion_UnlockInventory_Count = one.size;
         DynamicYesPopUpScreen::Open(one.type, one.message, 10);
         Loop::Run(20);
+        EXPECT_EQ(Node::FindActive("Get/Text")->Get<Text>()->text, *one.offer ? "Get more" : "OK") << one.message;
         Input::Tap("Get");
         EXPECT_EQ(PlainScreen::told, *one.offer ? List<std::string>{one.offer} : List<std::string>()) << one.message;
         manager->ForceHide("AdPopUpPanel");
