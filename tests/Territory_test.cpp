@@ -193,6 +193,17 @@ TEST_F(Territories, TheDaysEndEndsAFightToo) {
     WaitToSee("GameOverPanel");
 }
 
+TEST_F(Territories, WhoCouldNotBeToldThePriceIsNotLetInForNothing) {
+    PlayAs("rich");
+    servers.game.troubles = {{"occupationEnterCount", sandbox::Fault::None, 200, "<html>", 2}};
+    Tap("showHUDToggle"), Tap("Territory"), Tap("OkayButton");
+    Tap("OccupationPanel/OccStage(Clone)");
+    WaitToSee("stageEnterBtn");
+    EXPECT_FALSE(Node::FindActive("stageEnterBtn")->Get<Button>()->interactable);
+    EXPECT_TRUE(TextOf("stageNoticeText").ends_with(" : ")) << TextOf("stageNoticeText");
+    errors.clear();
+}
+
 TEST_F(Territories, AClearCouldPayAsTheTowerDoes) {
     PlayAs("rich");
     DespairTowerCurStage = 1;

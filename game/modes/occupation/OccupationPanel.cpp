@@ -109,7 +109,7 @@ Task OccupationPanel::GetEnterCount() {
                           OccStageTotalDiamond = data["totalDia"].AsInt(), OccUseDia = data["useDia"].AsInt();
                           OccEnterCnt = data["enterCount"].AsInt();
                       }});
-    isPriceKnown = answer || answer.code == 0;
+    isPriceKnown = answer.code >= 0 && !answer.data.IsMissing();  // else it would seem to cost nothing
     ShowShares(), ShowPrice();
 }
 
