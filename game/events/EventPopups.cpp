@@ -27,6 +27,8 @@ void EventPopUpScreen::Say(std::string_view message, const char* picture, std::f
     if (!screen) return;
     screen->messageLabel->text = Localization::Localize(message);
     screen->m_ResultImage->node->SetActive(picture);
+    constexpr float below = -36, middle = 48;
+    screen->messageLabel->node->SetAnchoredPosition({0, picture ? below : middle});
     if (picture) screen->m_ResultImage->sprite = Sprites::Find("event", picture);
     screen->cancelButton->SetActive(bool(onConfirm));
     screen->ConfirmButtonAction = std::move(onConfirm);

@@ -314,7 +314,7 @@ TEST_F(Roads, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
     CharacterLook& look = CharacterLook::Of(0);
     int level = PlayerLevel;
     std::string sword = look.sword;
-    double attack = AttackMax;
+    double attack = std::round((AttackMin + AttackMax) / 2);
     auto back = [] {
         WaitForScene("CharacterSelect");
         WaitForCharacters();
@@ -326,8 +326,8 @@ TEST_F(Roads, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
     back();
     EXPECT_EQ(look.level, 12);
     EXPECT_EQ(look.hair, 2) << "the panel for new characters has not touched it";
-    EXPECT_GT(CharSelAtk[0], 0);
-    EXPECT_LE(CharSelAtk[0], attack);
+    EXPECT_GT(attack, 0);
+    EXPECT_EQ(CharSelAtk[0], attack) << "the same however often one returns";
 
     // One who never came into play has nothing to show.
     Fail("renew_Character_Basic_Info", R"({"Character_Basic_Info":{"retCode":-2}})");

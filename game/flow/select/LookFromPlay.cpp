@@ -9,7 +9,7 @@ using namespace GameInformation;
 
 void CharacterLook::TakeFromPlay() {
     std::size_t place = CharacterPlayer == 0 ? 0 : 1;
-    CharSelAtk[place] = double(Random(float(AttackMin), float(AttackMax)));
+    CharSelAtk[place] = std::round((AttackMin + AttackMax) / 2);
     CharSelDef[place] = Defense, CharSelHp[place] = MaxHp, CharSelMp[place] = RoundToInt(MaxMp);
     CharSelCrit[place] = CriticalRate;
 
