@@ -335,6 +335,18 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     EXPECT_FALSE(Node::FindActive("OtherPlayerDetailsPanel"));
 }
 
+TEST_F(VillageWithOthers, ATradersSignOpensTwoButtonsAndTheCrossClosesThem) {
+    Stand(15);
+    Come(17);
+    other.Call(bramble->Get<NetworkView>(), "SendTradeActivity", RoomTarget::Others, {std::string("Old armour")});
+    Tap("tradeWindow"), Tap("tradeOptions/Close");
+    Loop::Run(2);
+    EXPECT_FALSE(Node::FindActive("tradeOptions"));
+    Tap("tradeWindow"), Tap("tradeOptions/PM");
+    WaitToSee("inputField");
+    EXPECT_EQ(Node::FindActive("inputField")->Get<InputField>()->text, "Bramble#");
+}
+
 TEST_F(VillageWithOthers, WhoIsBlockedStaysUnseenAlsoAfterComingBack) {
     Come(13);
     Wait([]() -> Task { co_await ServerFunction::Friend().FriendBlockPlayer("Bramble"); }());
