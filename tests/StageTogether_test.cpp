@@ -495,6 +495,18 @@ TEST_F(StageTogether, WhoLiesAtTheEndGetsNothingAndIsToldInTheVillage) {
     EXPECT_NE(why->messageLabel->text.find("has fallen"), std::string::npos) << why->messageLabel->text;
 }
 
+TEST_F(StageTogether, WhoPaysToGetUpAsItIsWonIsRewarded) {
+    Enter();
+    playerGem = 10;
+    GeneratorParent::forestGenerator->GameOver();
+    CurHp = 0;
+    servers.game.troubles = {{"renew_Revive", sandbox::Fault::CutShort}};
+    Tap("GameOverPanel/Revive");
+    monsterNeedTokill = 0;
+    WaitToSee("StageClearPanel");
+    EXPECT_EQ(CurHp, MaxHp);
+}
+
 TEST_F(StageTogether, OthersAreSeenWhereTheyStand) {
     Form();
     for (auto choose : {Stage, Daily, Temple}) {

@@ -17,6 +17,7 @@
 #include "game/core/state/Stats.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -46,6 +47,11 @@ void GameOverScreen::OnReviveClick() {
     if (playerGem < ToIntOr0(reviveAmount->text)) return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond);
     isReviveClicked = true;
     StartTask(Rise());
+}
+
+bool GameOverScreen::Pays() {
+    auto screen = UIScreenManager::Instance()->GetLoadedScreens("GameOverPanel").As<GameOverScreen>();
+    return screen && screen->isReviveClicked;
 }
 
 // Paid first: whoever cannot pay stays down.

@@ -12,6 +12,7 @@ public:
     void OnFrame() override;
     bool OnlyForwards() const override { return true; }
     void OnReviveClick();
+    static bool Pays();  // to get up: the answer is on its way
     void OnBackToVillageClick();
 
 private:

@@ -9,6 +9,7 @@
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/battle/results/ForestStageClear.h"
+#include "game/battle/results/GameOverScreen.h"
 #include "game/battle/results/StageResult.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
@@ -54,6 +55,7 @@ void ForestGenerator::Reward() {
 // In a party nothing is won by who lies on the ground, or has lost the others.
 void ForestGenerator::ShowResult() {
     bool alone = PartyLink::partyState == PartyState::NONE;
+    if (GameOverScreen::Pays()) CurHp = MaxHp;  // counts as up again
     if (!alone && CurHp < 1) {
         DynamicErrorScreen::Say("You can't get compensation because you're dead.");
         PartyLink::isDiePartyMember = true;
