@@ -80,7 +80,7 @@ bool Demo::Play(const std::string& into) {
         WaitFor("the own character in the village", [] { return bool(Node::FindTagged("Player")); });
         Shoot("arrival");  // the first picture can take so long that the room gives up on this game
         Loop::Run(60);
-        for (int words = 0; words < 2; words++) Tap("Skip");
+        Tap("Skip");  // all of the first words
         WaitToSee("SkipGuide");
         Shoot("guide");
         Tap("SkipGuide");
@@ -122,6 +122,11 @@ bool Demo::Play(const std::string& into) {
         WaitToSee("EquipmentPanel");
         Shoot("details");
         UIScreenManager::Instance()->AllBack();
+        WaitFor("the village again", [calm = 0]() mutable {  // whoever has no account has no stats, and that is told
+            bool isTold = bool(Node::FindActive("OkayButton"));
+            if (isTold) Input::Tap("OkayButton");
+            return (calm = isTold ? 0 : calm + 1) > 60;
+        });
         Tap("showHUDToggle");
         Loop::Run(10);
         Shoot("menu");
