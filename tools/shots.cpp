@@ -33,6 +33,7 @@
 #include "game/items/slots/BagSlots.h"
 #include "game/modes/guildwar/GuildWarfare.h"
 #include "game/modes/singleboss/RaidTeam.h"
+#include "game/social/chat/ChatUI.h"
 #include "game/social/chat/window/ChatContent.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
@@ -206,7 +207,8 @@ public:
             if (Scenes::Active() == "Lobby")
                 CompareBelongings(servers.store, [&](const std::string& what) { Report(stop.name, what); });
         } catch (const std::exception& failure) {
-            Report(stop.name, failure.what());
+            auto told = Node::FindActive("messageLabel");
+            Report(stop.name, failure.what() + (told ? " It says: " + told->Get<Text>()->text : ""));
             who.clear();  // the next one begins at the title
         }
         SetLogWatcher(before);
@@ -254,6 +256,7 @@ private:
         Hands::Tap("StartButton");
         Hands::WaitForScene("Lobby");
         Hands::WaitToSee("LobbyHUDPanel");
+        Hands::WaitFor("the own link", [] { return ChatUI::Instance().isKnown; });  // before that nothing can be said
         Loop::Run(60);
     }
 
