@@ -333,6 +333,7 @@ TEST_F(HubScreen, ThePartyDecidesWhichDungeonsAreOpen) {
         int dungeonType;
         const char *button, *message;
     };
+    WaitForPartyState();
     for (auto& [state, type, button, message] :
          {Case{State::MEMBER, 0, "Dungeons", "You can't proceed with the party status."},
           Case{State::MEMBER, 0, "Adventure", "Only the party's leader can choose."},

@@ -1,5 +1,6 @@
 // A character in the village, and what the server holds of it.
 #pragma once
+#include "engine/net/events/EventClient.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "sandbox/flow/Players.h"
 #include "sandbox/flow/Residents.h"
@@ -24,6 +25,17 @@ struct Playing : ::World {  // the tests' own, whatever was included before
         Hands::WaitForScene("Lobby");
         Hands::WaitFor("the own character",
                        [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
+    }
+    // Else it comes in the middle of a test that writes one of its own.
+    void WaitForPartyState() {
+        static bool isTold;
+        Hands::WaitFor("the link", [this] { return servers.events.ByName(Character().name) != nullptr; });
+        isTold = false;
+        int listens = EventClient::Game().On("PARTY_DATA", [](auto&) { isTold = true; });
+        EventClient::Game().Emit("PARTY_DATA", "{}");
+        Hands::WaitFor("the party's state", [] { return isTold; });
+        EventClient::Game().Off(listens);
+        Loop::Run(2);
     }
     void Wait(Task task) {
         TaskHandle running = CoroutineHandler::Instance()->RunCoroutine(std::move(task));

@@ -147,6 +147,7 @@ TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {
     sandbox::PartyStart::members = [=](auto&, auto&) { return std::vector{own, friendOf}; };
     std::string room;
     std::map<std::string, int> left;
+    WaitForPartyState();
     PartyLink::partyState = PartyState::MASTER, PartyLink::partyName = "Foxes";
     PartyLink::members = [=] { return std::vector<PartyLink::Member>{{own, 1}, {friendOf, 2}}; };
     PartyLink::EmitStartStage = [&](const std::string& name, const std::map<std::string, int>& stamina) {
