@@ -13,8 +13,7 @@ TEST_F(FirstMap, IsWonStageByStageByWhoBuysNothing) {
         auto fought = campaign.Fight(stage);
         EXPECT_TRUE(fought.won) << "stage " << stage + 1 << " is too hard";
         EXPECT_LE(fought.falls, stage == boss ? 1 : 0) << "stage " << stage + 1;
-        EXPECT_LT(fought.seconds, stage == boss ? 100 * (1 + fought.falls) : 70)  // who falls begins anew
-            << "stage " << stage + 1 << " is too long";
+        EXPECT_LT(fought.seconds, stage == boss ? 100 : 70) << "stage " << stage + 1 << " is too long";
         if (!fought.won) break;
     }
     EXPECT_GE(campaign.Character().level, 4);
