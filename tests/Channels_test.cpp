@@ -3,7 +3,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/net/WWWUtility.h"
 #include "game/social/channels/ChannelSelectScreen.h"
-#include "game/social/channels/ChannelSlot.h"
+#include "game/social/channels/older/ChannelSlot.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
 #include "tests/Playing.h"

@@ -3,7 +3,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Scenes.h"
-#include "game/modes/guildwar/GuildWarfare.h"
+#include "game/modes/older/guildwar/GuildWarfare.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;

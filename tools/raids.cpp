@@ -39,7 +39,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/modes/arena/ArenaHandler.h"
-#include "game/modes/guildwar/GuildWarfare.h"
+#include "game/modes/older/guildwar/GuildWarfare.h"
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/multiplayer/party/PartyManager.h"

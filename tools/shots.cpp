@@ -31,7 +31,7 @@
 #include "game/economy/trade/DirectTrade.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/BagSlots.h"
-#include "game/modes/guildwar/GuildWarfare.h"
+#include "game/modes/older/guildwar/GuildWarfare.h"
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/window/ChatContent.h"

@@ -4,8 +4,8 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
-#include "game/flow/connection/Connection.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/older/Connection.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/Doors.h"
 

@@ -8,7 +8,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/flow/Ways.h"
-#include "game/flow/connection/Connection.h"
+#include "game/flow/older/Connection.h"
 #include "game/flow/signin/AccountFiles.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"

@@ -2,7 +2,7 @@
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/modes/arena/ArenaHandler.h"
-#include "game/modes/arena/OLDArena.h"
+#include "game/modes/older/OLDArena.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"

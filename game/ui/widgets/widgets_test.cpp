@@ -3,9 +3,9 @@
 #include "engine/core/Loop.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
+#include "game/ui/older/ScreenFitting.h"
 #include "game/ui/older/Steppers.h"
 #include "game/ui/widgets/ItemCountChangeButton.h"
-#include "game/ui/widgets/ScreenFitting.h"
 #include "game/ui/widgets/SmallWidgets.h"
 
 struct Widgets : testing::Test {

@@ -19,10 +19,10 @@
 #include "game/core/state/Stats.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/field/AIControlEvent_Arena.h"
-#include "game/modes/arena/field/AIController.h"
 #include "game/modes/arena/field/AIPlayerData.h"
 #include "game/modes/arena/field/Pet_ControlEvent_Arena.h"
-#include "game/modes/arena/field/PlayerStatusData.h"
+#include "game/modes/older/AIController.h"
+#include "game/modes/older/PlayerStatusData.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
 

@@ -1,4 +1,4 @@
-#include "game/ui/widgets/ScreenFitting.h"
+#include "game/ui/older/ScreenFitting.h"
 
 #include "engine/draw/Screen.h"
 #include "engine/ui/Camera.h"

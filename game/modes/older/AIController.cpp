@@ -1,4 +1,4 @@
-#include "game/modes/arena/field/AIController.h"
+#include "game/modes/older/AIController.h"
 
 #include "game/modes/arena/field/AIControlEvent_Arena.h"
 #include "game/modes/arena/field/AIPlayerData.h"

@@ -1,4 +1,4 @@
-#include "game/battle/companions/Pet_ControlEventHandler.h"
+#include "game/battle/older/Pet_ControlEventHandler.h"
 
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"

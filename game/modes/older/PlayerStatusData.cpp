@@ -1,4 +1,4 @@
-#include "game/modes/arena/field/PlayerStatusData.h"
+#include "game/modes/older/PlayerStatusData.h"
 
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Json.h"

@@ -1,4 +1,4 @@
-#include "game/battle/companions/Pet_ControlEvent_AI.h"
+#include "game/battle/older/Pet_ControlEvent_AI.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Shape.h"

@@ -1,5 +1,5 @@
 // A server that falls silent: what stops meanwhile, and the ways on.
-#include "game/flow/connection/Connection.h"
+#include "game/flow/older/Connection.h"
 
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Display.h"

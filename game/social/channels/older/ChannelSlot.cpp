@@ -1,4 +1,4 @@
-#include "game/social/channels/ChannelSlot.h"
+#include "game/social/channels/older/ChannelSlot.h"
 
 #include "game/social/channels/HubChannels.h"
 

@@ -1,4 +1,4 @@
-#include "game/modes/arena/OtherGameStatsInfo.h"
+#include "game/modes/older/OtherGameStatsInfo.h"
 
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/formulas/EquipmentFormulas.h"

@@ -1,4 +1,4 @@
-#include "game/core/figure/HSkeletonController.h"
+#include "game/core/older/HSkeletonController.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
 

@@ -1,7 +1,7 @@
 // A companion by tactics: it pauses between its blows, waits at its place until monsters come, or does nothing but
 // help. No companion of the game is made like this yet.
 #pragma once
-#include "game/battle/companions/Pet_ControlEvent_AI.h"
+#include "game/battle/older/Pet_ControlEvent_AI.h"
 
 class Pet_ControlEventHandler : public Pet_ControlEvent_AI {
 public:

@@ -1,4 +1,4 @@
-#include "game/modes/arena/OLDArena.h"
+#include "game/modes/older/OLDArena.h"
 
 #include "game/core/state/Account.h"
 #include "game/flow/Ways.h"

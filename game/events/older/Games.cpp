@@ -1,4 +1,4 @@
-#include "game/events/Games.h"
+#include "game/events/older/Games.h"
 
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"

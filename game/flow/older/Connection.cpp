@@ -1,4 +1,4 @@
-#include "game/flow/connection/Connection.h"
+#include "game/flow/older/Connection.h"
 
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"

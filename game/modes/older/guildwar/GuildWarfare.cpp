@@ -1,4 +1,4 @@
-#include "game/modes/guildwar/GuildWarfare.h"
+#include "game/modes/older/guildwar/GuildWarfare.h"
 
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
