@@ -9,7 +9,6 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
-#include "game/battle/player/Greetings.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/Game.h"
 #include "game/core/runtime/CustomUtility.h"
@@ -18,6 +17,7 @@
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"
+#include "game/flow/hub/Greetings.h"
 #include "game/net/Ask.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -1,5 +1,5 @@
 // What greets whoever comes to the village: one after the other, and few.
-#include "game/battle/player/Greetings.h"
+#include "game/flow/hub/Greetings.h"
 
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Scenes.h"

@@ -60,10 +60,11 @@ struct Stop {  // "Bag:armour rich showHUDToggle Bag ArmorTab"
 List<Stop> ReadTour() {
     List<Stop> tour;
     std::map<std::string, std::string> files;  // in the same order everywhere
-    for (auto& file : std::filesystem::recursive_directory_iterator(Files::ContentFolder() + "/../game"))
+    const std::string game = Files::ContentFolder() + "/../game/";
+    for (auto& file : std::filesystem::recursive_directory_iterator(game))
         if (file.path().extension() == ".tour") files[file.path().string()] = Files::Read(file.path().string()).value();
     for (auto& [path, text] : files) {
-        std::string area = std::filesystem::path(path).parent_path().parent_path().filename().string();
+        std::string area = path.substr(game.size(), path.find('/', game.size()) - game.size());
         for (auto& line : Split(text, '\n')) {
             List<std::string> words;
             for (auto& word : Split(line.substr(0, line.find('#')), ' '))

@@ -1,4 +1,4 @@
-// The bag of event items, and what the player does in an event.
+// The bag of event items.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
@@ -23,14 +23,4 @@ public:
         if (equipmentID == exchangeEquipmentID) SetExchangeItemCount(count);
     }
     void Clear() { eventItemList.clear(); }
-};
-
-struct EventServerFunction {
-    // `executeID` is the day of an attendance or the exchange. The action gets the answer whatever its code.
-    static Task Execute(int eventID, int eventType, int executeID, std::function<void(const JSONNode&)> action);
-
-    struct EventError {
-        static void DuplicateAttendance();
-        static void OverExchange();
-    };
 };

@@ -4,6 +4,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/events/EventScreens.h"
+#include "game/events/wheel/RouletteEventManager.h"
 #include "game/net/CharacterData.h"
 #include "game/social/daily/DailyRewardsScreen.h"
 
@@ -63,12 +64,6 @@ void EventManager::SetEventButton(int id, const JSONNode& buttons) {
         auto number = [&](const char* key) { return float(buttons[i][key].AsInt()); };
         areas.Add({buttons[i]["url"].AsText(), number("x"), number("y"), number("width"), number("height")});
     }
-}
-
-void RouletteEventManager::EventDataSetting(const JSONNode& list) {
-    pairIDs.clear();
-    for (int i = 0; i < list.Count(); i++)
-        if (int pair = list[i]["PairID"].AsInt(); !pairIDs.Contains(pair)) pairIDs.Add(pair);
 }
 
 // --- The character's

@@ -44,9 +44,3 @@ private:
 
     Dict<int, std::shared_ptr<AbstaractEventDataHandler>> eventdata;
 };
-
-struct RouletteEventManager {  // the running roulette event
-    static inline int eventID = 0, eventType = EventManager::Roulette;
-    static inline List<int> pairIDs;  // the exchanges for a costume
-    static void EventDataSetting(const JSONNode& list);
-};

@@ -15,6 +15,7 @@
 #include "game/core/text/Localization.h"
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/events/EventManager.h"
+#include "game/events/EventServerFunction.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/rewards/Reward.h"

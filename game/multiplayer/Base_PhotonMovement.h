@@ -1,6 +1,6 @@
 // A state that names its items: each a code and a value, as many as there are. Who builds on it says what they mean.
 #pragma once
-#include "game/multiplayer/Exchange.h"
+#include "game/battle/rules/Exchange.h"
 
 enum class StreamType { None, POS, AnimationName, FlipX, Team, PlayerMod, State, Size };
 

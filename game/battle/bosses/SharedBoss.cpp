@@ -2,13 +2,13 @@
 
 #include "engine/core/Time.h"
 #include "game/battle/hits/Hits.h"
+#include "game/battle/rules/Exchange.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/RaidTeam.h"
-#include "game/multiplayer/Exchange.h"
 
 using namespace GameInformation;
 

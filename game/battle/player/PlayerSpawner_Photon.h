@@ -20,7 +20,7 @@ public:
     void OnCreated() override { RoomClient::Game().AddReceiver(this, this); }
     void OnFirstFrame() override;
 
-    // --- EntryPopUps.cpp
+    // --- flow/hub/Greetings.cpp
     static void CheckLvPopUp();
     static void CheckPopUp();
     static void ShowGiftCard();

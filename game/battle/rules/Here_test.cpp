@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
+#include "game/battle/rules/Exchange.h"
 #include "game/core/records/RoomRecords.h"
-#include "game/multiplayer/Exchange.h"
 #include "sandbox/rooms/RoomServer.h"
 
 namespace {

@@ -10,10 +10,10 @@
 #include "game/core/state/Offers.h"
 #include "game/core/tables/Items.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/costumeshop/CostumPreview.h"
 #include "game/economy/mall/Goods.h"
 #include "game/economy/store/IAP.h"
 #include "game/economy/store/Store.h"
-#include "game/items/costumes/CostumPreview.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -1,7 +1,7 @@
 // Somebody at work in the mine or the jungle, as the others see it. The mine's panel over the head fills and shows the
 // first four.
 #pragma once
-#include "game/multiplayer/Exchange.h"
+#include "game/battle/rules/Exchange.h"
 
 class PlayerControllerLobby;
 

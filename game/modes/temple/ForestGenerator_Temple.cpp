@@ -6,6 +6,7 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
+#include "game/battle/rules/Exchange.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
@@ -18,7 +19,6 @@
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
-#include "game/multiplayer/Exchange.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 

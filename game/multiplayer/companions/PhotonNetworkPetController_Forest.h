@@ -1,7 +1,7 @@
 // A companion in battle as all games in the room know it, on its root beside the view. Its owner's game thinks for it;
 // the copies go where its state says, and show what its calls tell.
 #pragma once
-#include "game/multiplayer/Exchange.h"
+#include "game/battle/rules/Exchange.h"
 
 class Pet_ControlEvent;
 

@@ -2,7 +2,7 @@
 // state; the copies go where that says, and calls bring what happens once. They act on the object they come through,
 // whatever number stands at their end.
 #pragma once
-#include "game/multiplayer/Exchange.h"
+#include "game/battle/rules/Exchange.h"
 
 class EnemyControlEvent;
 class EnemyInfo;

@@ -3,7 +3,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
-#include "game/multiplayer/Exchange.h"
+#include "game/battle/rules/Exchange.h"
 
 class PhotonNetworkCompanionForestMovement : public Component, public Told {
 public:

@@ -3,7 +3,7 @@
 // how fast it runs.
 #pragma once
 #include "game/battle/player/PhotonControl.h"
-#include "game/multiplayer/Exchange.h"
+#include "game/battle/rules/Exchange.h"
 
 class PlayerControlEvent;
 class PlayerController;

@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/battle/hud/ForestHUDScreen.h"
-#include "game/multiplayer/Exchange.h"
+#include "game/battle/rules/Exchange.h"
 #include "game/multiplayer/companions/PhotonNetworkPetController.h"
 
 struct TempPlayerData {

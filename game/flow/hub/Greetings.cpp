@@ -1,7 +1,7 @@
-// What greets the player in the village: a reward for a new level, a hint, an offer, what is on.
+#include "game/flow/hub/Greetings.h"
+
 #include "engine/device/Device.h"
 #include "engine/template/Templates.h"
-#include "game/battle/player/Greetings.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/records/IAPInformation.h"
 #include "game/core/records/PlayerRewardData.h"
@@ -18,8 +18,8 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/economy/offers/AdPopUpScreen.h"
-#include "game/events/EventBannerSlideScreen.h"
 #include "game/events/EventScreens.h"
+#include "game/events/news/EventBannerSlideScreen.h"
 #include "game/flow/guide/Guide.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDScreen.h"

@@ -1,4 +1,4 @@
-#include "game/events/MegaEventScreens.h"
+#include "game/events/chests/MegaEventScreens.h"
 
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"

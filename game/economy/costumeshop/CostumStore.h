@@ -1,6 +1,6 @@
 // The costume shop: a large figure to try everything on, and cards with what is sold, a kind of costume at a time.
 #pragma once
-#include "game/items/costumes/CostumPreview.h"
+#include "game/economy/costumeshop/CostumPreview.h"
 #include "game/ui/ActiveScreen.h"
 
 class CostumStore : public ActiveScreen {

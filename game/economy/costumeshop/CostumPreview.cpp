@@ -1,4 +1,4 @@
-#include "game/items/costumes/CostumPreview.h"
+#include "game/economy/costumeshop/CostumPreview.h"
 
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"

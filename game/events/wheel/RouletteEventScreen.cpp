@@ -1,4 +1,4 @@
-#include "game/events/RouletteEventScreen.h"
+#include "game/events/wheel/RouletteEventScreen.h"
 
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
@@ -6,8 +6,8 @@
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
-#include "game/events/EventManager.h"
 #include "game/events/EventPopups.h"
+#include "game/events/wheel/RouletteEventManager.h"
 #include "game/items/areas/Numbers.h"
 #include "game/items/crafting/Made.h"
 #include "game/items/inventory/InventoryDataHandler.h"

@@ -1,4 +1,4 @@
-#include "game/multiplayer/Exchange.h"
+#include "game/battle/rules/Exchange.h"
 
 #include <limits>
 

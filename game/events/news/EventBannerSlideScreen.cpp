@@ -1,4 +1,4 @@
-#include "game/events/EventBannerSlideScreen.h"
+#include "game/events/news/EventBannerSlideScreen.h"
 
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"

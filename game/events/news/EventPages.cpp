@@ -1,4 +1,4 @@
-#include "game/events/EventPages.h"
+#include "game/events/news/EventPages.h"
 
 #include "engine/data/Format.h"
 #include "engine/data/Settings.h"

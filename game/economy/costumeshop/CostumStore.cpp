@@ -1,4 +1,4 @@
-#include "game/items/costumes/CostumStore.h"
+#include "game/economy/costumeshop/CostumStore.h"
 
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"

@@ -1,0 +1,55 @@
+// The costume shop, as players try things on.
+#include "engine/skeleton/SkeletonAnimation.h"
+#include "game/core/Settings.h"
+#include "game/core/text/Localization.h"
+#include "game/economy/costumeshop/CostumStore.h"
+#include "game/ui/UIScreenManager.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+using CostumeShop = Playing;
+
+TEST_F(CostumeShop, AreTriedOnPieceByPiece) {
+    Play();
+    UIScreenManager::Instance()->Show("CostumPanel");
+    auto store = UIScreenManager::Instance()->Open<CostumStore>("CostumPanel");
+    WaitFor("what is sold", [&] { return store->pageText->text == "1/2"; });
+    std::vector<std::string> names;
+    for (auto& card : store->costumPreviews) names.push_back(card->ProductName->text);
+    EXPECT_EQ(names, (std::vector<std::string>{"Festival Set", "Angel Set", "Captain Set", "Swan Set"}));
+    EXPECT_EQ(store->costumPreviews[3]->priceText->text, Localization::Localize("Purchase completed."));
+    Tap("Right");
+    Tap("Right");
+    EXPECT_EQ(store->pageText->text, "2/2");
+    EXPECT_TRUE(Node::FindActive("Card0"));
+    std::string address = GameSettings::Get("server.game");
+    GameSettings::Set("server.game", "http://us.example");
+    Tap("Tab2");
+    GameSettings::Set("server.game", address);
+    EXPECT_EQ(store->costumPreviews[0]->priceText->text, "Exist");
+    auto pictures = [&] {
+        auto& figure = GameInformation::CharacterPlayer ? store->PreviewFeMale : store->PreviewMale;
+        std::vector<Sprite> all;
+        for (int slot = 0; slot < int(figure->State()->data->slots.size()); slot++) {
+            auto part = figure->State()->GetAttachment(slot);
+            all.push_back(part ? part->sprite : Sprite());
+        }
+        return all;
+    };
+    auto tryOn = [&](const char* tab, const char* card) {
+        Tap(tab);
+        Tap(card);
+        return pictures();
+    };
+    auto first = tryOn("Tab2", "Card0"), second = tryOn("Tab2", "Card1");
+    auto shirt = std::mismatch(first.begin(), first.end(), second.begin()).first - first.begin();
+    ASSERT_LT(std::size_t(shirt), first.size()) << "another shirt, another picture";
+    for (const char* tab : {"Tab1", "Tab3"}) {  // a hat, then trousers
+        auto before = pictures(), after = tryOn(tab, "Card0");
+        EXPECT_NE(after, before);
+        EXPECT_EQ(after[std::size_t(shirt)], second[std::size_t(shirt)]) << tab;
+    }
+    Tap("Reset");
+    EXPECT_NE(pictures()[std::size_t(shirt)], second[std::size_t(shirt)]);
+}

@@ -1,0 +1,14 @@
+// What the player does in an event: takes a day's reward, exchanges something.
+#pragma once
+#include "engine/data/Json.h"
+#include "game/core/Game.h"
+
+struct EventServerFunction {
+    // `executeID` is the day of an attendance or the exchange. The action gets the answer whatever its code.
+    static Task Execute(int eventID, int eventType, int executeID, std::function<void(const JSONNode&)> action);
+
+    struct EventError {
+        static void DuplicateAttendance();
+        static void OverExchange();
+    };
+};

@@ -1,0 +1,63 @@
+// News, banners and a survey, as they greet.
+#include "game/core/Settings.h"
+#include "game/core/state/Currency.h"
+#include "game/events/EventPanels_test.h"
+#include "game/events/news/EventBannerSlideScreen.h"
+#include "game/flow/Ways.h"
+
+using namespace Hands;
+using namespace GameInformation;
+
+TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
+    Play();
+    auto account = servers.store.All<sandbox::Account>().at(0);
+    auto character = Character();
+    character.days = 3, character.lastDay = "", character.level = 1;
+    sandbox::Players::Save(servers.store, account, character);
+    StartAnew();
+    SignInAsGuest();
+    Greetings::wanted = true;
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    Tap("DailyRewardsPanel/Window/CloseButton");
+    WaitToSee("EventPanel");  // the news
+    Loop::Run(30);
+    Tap("rightArrowButton"), WaitToSee("rankButton");
+    Tap("todayToggle"), Tap("EventPanel/Window/exitButton");
+    Tap("AttendenceEventPanel/Window/CloseButton");
+    auto comeBack = [] {
+        WaitFor("the greetings to end", [] { return !Greetings::underWay; });
+        Ways::To("Lobby");
+        WaitForScene("LoadingScreen");
+        WaitForScene("Lobby");
+    };
+    comeBack();
+    Tap("SpecialEventPanel/Window/CloseButton");
+    comeBack();
+    WaitToSee("EventBannerSlidePanel");
+    Tap("todayToggle"), Tap("exitButton");
+    WaitToSee("surveyPanel");
+    int diamonds = PlayerGem();
+    Tap("Send");
+    EXPECT_EQ(Message(), "Please select one of the items.");
+    Tap("OkayButton");
+    Tap("Row1"), Tap("Send");
+    EXPECT_EQ(Message(), "Acquired 20 diamonds.");
+    EXPECT_EQ(PlayerGem(), diamonds + 20);
+    EXPECT_EQ(EventBannerSlideScreen::Next(4), -1);
+    Tap("OkayButton");
+    Tap("rouletteEventButton"), Tap("Row3/Open"), Tap("Visit");  // the gift that was put off
+    WaitFor("it, and its row to go", [&] { return PlayerGem() == diamonds + 40 && !Node::FindActive("Row3/Open"); });
+
+    Settings::Save();  // as within a second
+    StartAnew();
+    SignInAsGuest();
+    Greetings::wanted = true;
+    Tap("StartButton");
+    WaitForScene("Lobby");
+    for (int frames = 0; frames < 400; frames += 10) {  // what was seen or hidden today greets nobody again
+        Loop::Run(10);
+        for (const char* panel : {"AttendenceEventPanel", "SpecialEventPanel", "EventPanel", "EventBannerSlidePanel"})
+            ASSERT_FALSE(Node::FindActive(panel)) << panel;
+    }
+}

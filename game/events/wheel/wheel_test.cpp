@@ -1,0 +1,73 @@
+// The wheel of summer: turned for coins, whatever the line does.
+#include "engine/core/Time.h"
+#include "game/events/EventPanels_test.h"
+#include "game/ui/UIScreenManager.h"
+
+using namespace Hands;
+using sandbox::Belongings;
+
+TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
+    constexpr int coin = 701, dina = 439;
+    List<std::string> reports;
+    LogWatcher others = SetLogWatcher({});
+    SetLogWatcher([&](bool isError, std::string_view line) {
+        if (auto at = line.find("Event_3 "); at != line.npos) reports.Add(std::string(line.substr(at)));
+        return others && others(isError, line);
+    });
+    Open(1);
+    WaitToSee("SpinButton");
+    int coins = Held(coin);
+    Tap("multiTimesToggle");
+    servers.game.troubles = {{"eventPlayRoulette", sandbox::Fault::CutShort}};  // the answer is lost once
+    Tap("SpinButton");
+    WaitFor("the prizes", [] { return Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"); });
+    EXPECT_EQ(Held(coin), coins - 10);
+    Node::FindActive(prizes) ? CloseRewards() : Tap("OkButton");
+    auto companions = [&] {
+        auto all = Belongings::Of(servers.store, Character()).companions;
+        return std::ranges::count(all, dina, &sandbox::OwnedCompanion::kind);
+    };
+    auto before = companions();
+    Tap("petExButton"), CloseRewards(), Tap("OkayButton");
+    EXPECT_EQ(companions(), before + 1);
+    Input::Tap("petExButton");
+    Loop::Run(60);
+    EXPECT_EQ(companions(), before + 1);
+
+    auto own = Belongings::Of(servers.store, Character());
+    for (auto& one : own.companions) one.place = one.kind == dina ? 1 : 0;
+    own.Save(servers.store, Character());
+    Tap("petEvolButton");
+    EXPECT_EQ(Message(), "Things and companions in use cannot be exchanged.");
+    EXPECT_EQ(reports, (List<std::string>{"Event_3 type=1", "Event_3 type=2"}));
+    SetLogWatcher(others);
+    errors.clear();
+}
+
+TEST_F(EventPanels, ATurnWhileTheLineHangsIsPaidOnce) {
+    constexpr int coin = 701;
+    Open(1);
+    WaitToSee("SpinButton");
+    Loop::Run(30);
+    int coins = Held(coin);
+    Loop::Off(poll);  // the servers stand still
+    Input::Tap("SpinButton");
+    WaitToSee("LoadingWindowPanel2");  // over all that could be tapped again
+    UIScreenManager::Instance()->Back(1);
+    WaitFor("a while", [until = Time::Real() + 6] { return Time::Real() > until; });
+    EXPECT_TRUE(Node::FindActive("SpinButton")) << "nobody leaves a turn under way";
+    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+    WaitFor("what it brings", [] { return Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"); });
+    Node::FindActive(prizes) ? CloseRewards() : Tap("OkButton");
+    Loop::Run(60);
+    EXPECT_EQ(Held(coin), coins - 1);
+    EXPECT_FALSE(Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"));
+    errors.clear();
+}
+
+TEST_F(EventPanels, AWheelThatIsGoneDoesNotStayOpen) {
+    PlayAs("rich");
+    Refuse("EventRouletteCheck", "eventRouletteCheck");
+    Tap("rouletteEventButton"), Tap("Row1/Open"), Tap("OkayButton");
+    WaitFor("it to close", [] { return !Node::FindActive("SpinButton"); });
+}

@@ -1,0 +1,7 @@
+// What greets whoever comes to the village: gifts, offers, what is on.
+#pragma once
+
+struct Greetings {
+    static inline bool wanted = true;     // not by whoever plays by themselves, as tests do
+    static inline bool underWay = false;  // each comes in its turn: none brings the next one itself
+};
