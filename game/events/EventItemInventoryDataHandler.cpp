@@ -1,5 +1,6 @@
 #include "game/events/EventItemInventoryDataHandler.h"
 
+#include "game/battle/results/DropItem.h"
 #include "game/core/records/AnswerFields.h"
 #include "game/net/Ask.h"
 
@@ -9,6 +10,7 @@ Bag& Bag::Instance() {
     static auto& instance = *new Bag;
     return instance;
 }
+static const bool hears = (DropItem::onEventItem = [] { Bag::Instance().firstLoadEventIventory = false; }, true);
 
 int Bag::EventItemSetting(const JSONNode& answer) {
     static constexpr AnswerField<EventItemData> fields[] = {{"Equipment_ID", &EventItemData::equipmentID},

@@ -16,7 +16,6 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
-#include "game/social/channels/HubChannels.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -32,8 +31,7 @@ void ForestHUDScreen::Show() {
     ActiveScreen::Show();
     InitializePlayerData();
     if (partyPopUp) partyPopUp->SetActive(!PartyID.empty());
-    if (channelText)
-        channelText->text = ChannelStaticFunction::TranslationChannelName(ChannelRoom(), false);
+    if (channelText) channelText->text = ChannelName(ChannelRoom());
     if (staminaValue && !Mode::Now().stamina) staminaValue->node->Parent()->SetActive(false);
     if (SceneName == "ArenaField")
         for (const char* part : {"Money", "ExpBack"})

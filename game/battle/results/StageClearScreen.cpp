@@ -30,8 +30,8 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/items/equipment/CombatPower.h"
 #include "game/items/equipment/TierOption.h"
-#include "game/social/ranking/PowerChange.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -65,7 +65,7 @@ static float LevelPart(int level, std::int64_t experience) {
 
 void StageClearScreen::Show() {
     ScrollingScript::FeelNothing();
-    PowerManager::HidePowerUI();
+    hidePower();
     ActiveScreen::Show();
     if (SceneName == singleBoss) StageResult::Keep();  // that raid has rewards of its own
     const StageResult& result = StageResult::Now();

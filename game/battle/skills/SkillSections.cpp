@@ -5,7 +5,6 @@
 #include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Stats.h"
-#include "game/flow/loading/timerLoadingScreen.h"
 #include "game/net/CharacterData.h"
 
 using Status = SkillsItem::SkillStatus;

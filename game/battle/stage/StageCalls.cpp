@@ -28,7 +28,6 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
-#include "game/events/EventItemInventoryDataHandler.h"
 #include "game/flow/Ways.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -124,8 +123,7 @@ List<DropItem> ReadDrops(const JSONNode& data) {
         const JSONNode row = rows[i];
         DropItem drop{row["ItemName"].AsText(), DropItem::Grade(row["ItemStarGradeID"].AsInt())};
         drop.assetType = row["DropTypeItem"].AsInt(), drop.equipmentLevel = row["EquipmentLevel"].AsInt();
-        if (drop.assetType == DropItem::EventItem)
-            EventItemInventoryDataHandler::Instance().firstLoadEventIventory = false;
+        if (drop.assetType == DropItem::EventItem) DropItem::onEventItem();
         if (drop.assetType <= DropItem::Companion)
             drop.requiredLevel = row["ItemRequiredLevel"].AsInt();
         else

@@ -22,6 +22,7 @@ inline bool isMining = false;             // the player is gathering in the mine
 inline std::array<int, 2> ChannelPlayerCount{25, 40};  // players from which a channel is busy, and full
 inline std::map<int, int> activeServerDictionary;      // which server serves another
 ChannelState GetChannelState(int playerCount);
+inline std::function<std::string(const std::string& room)> ChannelName;  // as players read it
 // Its room on the server that serves the current one; the mine has others, "0:MineChannel2".
 inline std::string ChannelRoom(const std::string& kind = "Channel", int number = ChannelNumber) {
     auto serves = activeServerDictionary.find(currentServerId);

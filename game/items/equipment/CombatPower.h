@@ -1,4 +1,4 @@
-// What follows when the event server has worked out the character's combat power anew.
+// The character's combat power, as whoever shows it hears of it.
 #pragma once
 #include <functional>
 
@@ -7,4 +7,5 @@ struct PowerChange {
     int lastRank = 0;       // 0: none is known
     bool isOfRank = false;  // something is known of the place's change, if only that there is none
 };
-inline std::function<void(PowerChange)> onPowerChange;
+inline std::function<void(PowerChange)> onPowerChange;  // the event server has worked it out anew
+inline std::function<void()> hidePower;                 // while results are shown

@@ -111,7 +111,7 @@ static const bool hears = (
             PowerManager::PowerChangeAnimation(change.before, change.after);
             if (PowerUI::shown && change.isOfRank) PowerUI::shown->ShowMove(change.lastRank);
         },
-    true);
+    hidePower = PowerManager::HidePowerUI, true);
 
 void PowerManager::HidePowerUI() {
     if (PowerUI::shown) PowerUI::shown->node->SetActive(false);
