@@ -5,7 +5,6 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "engine/world/ClipPlayer.h"
-#include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
@@ -16,6 +15,7 @@
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/events/EventManager.h"
 #include "game/events/EventServerFunction.h"
+#include "game/flow/hub/Greetings.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/rewards/Reward.h"
@@ -88,7 +88,7 @@ void AttendenceEventScreen::InitData(int id) {
     auto days = Events().GetEventData<AttendenceEventDataHandler>(id);
     if (days && !days->TodayAttendence) {
         UIScreenManager::Instance()->ForceHide(ScreenName());
-        return PlayerSpawner_Photon::ShowSpecialEventScreen();
+        return Greetings::ShowSpecialEventScreen();
     }
     int reached = days ? std::min(days->MyCount, attendenceCheckImages.Count()) : 0;
     for (int i = 0; i < reached; i++) attendenceCheckImages[i]->SetActive(true);
@@ -102,7 +102,7 @@ void AttendenceEventScreen::InitData(int id) {
 void AttendenceEventScreen::OnBack() {
     if (auto days = Events().GetEventData<AttendenceEventDataHandler>(eventId)) days->Attendence();
     BenchScreen::OnBack();
-    if (!DailyRewardsScreen::ShowNext()) PlayerSpawner_Photon::ShowSpecialEventScreen();
+    if (!DailyRewardsScreen::ShowNext()) Greetings::ShowSpecialEventScreen();
 }
 
 // --- What coins buy, and the days that bring some

@@ -1,5 +1,4 @@
-// Puts the own character into a scene, seen by all in the room, with whoever comes along; greets the player in the
-// village.
+// Puts the own character into a scene, seen by all in the room, with whoever comes along.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
@@ -19,12 +18,6 @@ public:
     static void SpawnPet();          // companions of a party's stage, and monsters that were kept
     void OnCreated() override { RoomClient::Game().AddReceiver(this, this); }
     void OnFirstFrame() override;
-
-    // --- flow/hub/Greetings.cpp
-    static void CheckLvPopUp();
-    static void CheckPopUp();
-    static void ShowGiftCard();
-    static void ShowSpecialEventScreen();
 
 private:
     Task Arrive();

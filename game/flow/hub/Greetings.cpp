@@ -38,7 +38,7 @@ static Ref<ActiveScreen> Greet(const char* panel) {
 }
 
 // The first reward that is due: once after signing in, and with a new level. The others wait among the benefits.
-void PlayerSpawner_Photon::CheckLvPopUp() {
+static void CheckLvPopUp() {
     if (!std::exchange(playerLvEvent, false)) return;
     auto& steps = rewardData.levelListCheck;
     lvEventIndex = -1;
@@ -73,7 +73,7 @@ static void OfferForLevel() {
         AdPopUpScreen::BuyLevelPopUp();
 }
 
-void PlayerSpawner_Photon::CheckPopUp() {
+static void CheckPopUp() {
     if (playerLvEvent) return;
     auto screens = UIScreenManager::Instance();
     if (std::exchange(DyingInPvpArea, false) && Greet("AdPopUpPanel"))  // who fell to others learns how to get stronger
@@ -83,12 +83,12 @@ void PlayerSpawner_Photon::CheckPopUp() {
     OfferTogether();
 }
 
-void PlayerSpawner_Photon::ShowGiftCard() {
+static void ShowGiftCard() {
     if (IsGiftCard || !TutorialDone() || EventBannerSlideScreen::Next(0) < 0) return;
     if (Greet("EventBannerSlidePanel")) UIScreenManager::Instance()->Tell("EventBannerSlidePanel", "InitWindow");
 }
-void PlayerSpawner_Photon::ShowSpecialEventScreen() {
-    if (!Greetings::underWay && isSpecialEvent && TutorialDone()) Greet("SpecialEventPanel");
+void Greetings::ShowSpecialEventScreen() {
+    if (!underWay && isSpecialEvent && TutorialDone()) Greet("SpecialEventPanel");
 }
 
 static bool NewsCome() {  // once, after the character has been chosen
@@ -129,9 +129,8 @@ static Task GreetOneByOne() {
         SpecialEventPanel::waits |= std::exchange(isSpecialEvent, false);
     }
     int left = signsIn && isReceivedToday ? first : later;
-    using Spawner = PlayerSpawner_Photon;
-    for (auto greet : {AnnounceGatheringPlace, ShowDaysGift, Spawner::CheckLvPopUp, Spawner::CheckPopUp, ShowNews,
-                       ShowDaysStamp, OfferVisit, Spawner::ShowGiftCard}) {
+    for (auto greet : {AnnounceGatheringPlace, ShowDaysGift, CheckLvPopUp, CheckPopUp, ShowNews, ShowDaysStamp,
+                       OfferVisit, ShowGiftCard}) {
         co_await BareVillage();
         if (SceneName != "Lobby" || !left) co_return;
         greet();

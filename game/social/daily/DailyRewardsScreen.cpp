@@ -1,19 +1,16 @@
 #include "game/social/daily/DailyRewardsScreen.h"
 
-#include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
-#include "game/core/state/Tutorial.h"
 #include "game/core/tables/Items.h"
 #include "game/core/tables/Shop.h"
 #include "game/flow/hub/Greetings.h"
 #include "game/items/rewards/Reward.h"
 #include "game/net/Ask.h"
-#include "game/ui/UIScreenManager.h"
 
 FIELDS(DailyRewardsScreen, BenchScreen, list, dailyRewardsSlot)
 
@@ -72,8 +69,5 @@ void DailyRewardsScreen::OnBack() {
     GameInformation::isReceivedToday = false;  // it greets once, whatever came of it
     if (!std::exchange(PlayerSaveData::playerSaveData.giftWaits, {}).empty()) PlayerSaveData::Save();
     BenchScreen::OnBack();
-    if (Greetings::underWay) return;
-    using namespace GameInformation;
-    if (!ShowNext() && isSpecialEvent && TutorialDone() && Templates::Find("SpecialEventPanel"))
-        UIScreenManager::Instance()->Show("SpecialEventPanel");
+    if (!Greetings::underWay && !ShowNext()) Greetings::ShowSpecialEventScreen();
 }

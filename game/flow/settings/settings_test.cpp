@@ -1,0 +1,34 @@
+// What players do among the settings, and what the server makes of it.
+#include "engine/ui/Input.h"
+#include "game/ui/UIScreenManager.h"
+#include "sandbox/social/Mails.h"
+#include "tests/Playing.h"
+
+using namespace Hands;
+
+TEST_F(Playing, ACouponBringsALetterOnceToAnAccount) {
+    auto use = [&](const char* number) {
+        Tap("settingsButton"), Tap("Account"), Tap("m_pInputField");
+        Input::Type(number);
+        Tap("SendCoupon");
+        std::string said = Message();
+        Tap("OkayButton");
+        UIScreenManager::Instance()->AllBack();
+        Loop::Run(30);
+        return said;
+    };
+    auto letters = [&] { return sandbox::Mails::In(servers.store, Character(), false).size(); };
+    Play();
+    auto before = letters();
+    EXPECT_EQ(use("lanterns"), "This number is wrong.\nPlease check it.");
+    EXPECT_EQ(use("lantern"), "Look into your mail.");
+    EXPECT_EQ(letters(), before + 1);
+    constexpr const char* used = "This number has been used already.\nPlease check it.";
+    EXPECT_EQ(use("LANTERN"), used);
+    Tap("settingsButton"), Tap("Account"), Tap("Characters"), Tap("YesButton");
+    WaitForScene("CharacterSelect");
+    Tap("/UiRoot/Right");
+    MakeCharacter("Rowan");
+    WaitForVillage();
+    EXPECT_EQ(use("lantern"), used);
+}
