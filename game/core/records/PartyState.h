@@ -25,6 +25,12 @@ struct PartyLink {
         int id = 0;  // the player's number
     };
     static inline std::function<std::vector<Member>()> members;  // the leader first
+    static std::string Names() {                                 // as servers are told them: "Ann,Ben"
+        std::string names;
+        if (members)
+            for (auto& member : members()) names += (names.empty() ? "" : ",") + member.name;
+        return names;
+    }
     static inline std::function<void(int)> EmitChangeMaxStage;   // tells the others
     // All have paid: the others follow into this room, and this game enters the stage.
     static inline std::function<void(const std::string& room, const std::map<std::string, int>& stamina)>

@@ -65,13 +65,6 @@ void DailyDungeon::GoIn(const std::string& room) {
     Ways::To("Forest", ForestType::DAILYDUNGEON, room);
 }
 
-static std::string Members() {
-    std::string names;
-    if (PartyLink::members)
-        for (auto& member : PartyLink::members()) names += (names.empty() ? "" : ",") + member.name;
-    return names;
-}
-
 // Everybody's entries come in lists, beside their names.
 static std::map<std::string, int> Column(const JSONNode& paid, const char* name) {
     std::map<std::string, int> column;
@@ -91,7 +84,7 @@ static Task Pay(bool party, bool again) {
     if (party && !co_await Ways::MakeRoom("DailyDungeon")) co_return;
     Answer paid = co_await Ask({.script = "DayDungen/DayDungen_UseTicket",
                                 .root = "DayDungen_UseTicket",
-                                .form = party ? FormFields{{"party", Members()}} : FormFields(),
+                                .form = party ? FormFields{{"party", PartyLink::Names()}} : FormFields(),
                                 .bags = renewInventory::Materials,
                                 .words = {{somebodyCannot, "There's a party member who can't."}}});
     if (!paid) co_return void(party ? Ways::StayHere() : void());

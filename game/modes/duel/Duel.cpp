@@ -52,6 +52,30 @@ Duelist Duelist::Own() {
     return own;
 }
 
+// What stands in which list of an answer.
+struct Basic {
+    enum { Name, Id, Gender, Level, Reputation, Strength, Vitality, Intelligence };
+};
+struct Bonus {
+    enum { Hp, Mp, WeaponMin = 8, WeaponMax, Armor };
+};
+struct Pet {
+    enum { Name, Grade = 2, AttackMin, AttackMax, Hp, Defense, Level = 8, Type, Cooldown = 12 };
+};
+
+template <class Told>
+static DuelCompanion ReadCompanion(Told told) {
+    return {.name = told(Pet::Name),
+            .type = told(Pet::Type),
+            .grade = ParseInt(told(Pet::Grade)),
+            .level = ParseInt(told(Pet::Level)),
+            .hp = ParseDouble(told(Pet::Hp)),
+            .attackMin = ParseDouble(told(Pet::AttackMin)),
+            .attackMax = ParseDouble(told(Pet::AttackMax)),
+            .defense = ParseDouble(told(Pet::Defense)),
+            .skillTime = float(ParseDouble(told(Pet::Cooldown)))};
+}
+
 // Sections are parted by "*", their lists by "+", the values by ",": one for each opponent, or for each companion.
 List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& kind) {
     constexpr int companionsEach = 4;
@@ -63,25 +87,27 @@ List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& ki
     List<Duelist> all;
     for (int i = 0; i < sections[0][0].Count() && !sections[0][0][0].empty(); i++) {
         auto basic = [&](int list) { return sections[0][list][i]; };
-        Duelist one{
-            .name = basic(0), .reputation = basic(4), .gender = ParseInt(basic(2)), .level = ParseInt(basic(3))};
+        Duelist one{.name = basic(Basic::Name),
+                    .reputation = basic(Basic::Reputation),
+                    .gender = ParseInt(basic(Basic::Gender)),
+                    .level = ParseInt(basic(Basic::Level))};
         if (kind.characters) {
             using namespace GameFormulas;
             auto bonus = [&](int list) { return sections[1][list][i]; };
-            one.id = basic(1);
-            int strength = PlayerStr(ParseInt(basic(5)));
-            one.attackMin = PlayerMinATK(one.level, strength, ParseDouble(bonus(8)));
-            one.attackMax = PlayerMaxATK(one.level, strength, ParseDouble(bonus(9)));
-            one.defense = PlayerTotalDefense(PlayerBaseDefense(float(strength)), ParseDouble(bonus(10)));
-            one.maxHp = PlayerHP(one.level, PlayerVit(ParseInt(basic(6))), float(ParseDouble(bonus(0))));
-            one.maxMp = PlayerMP(one.level, PlayerInt(ParseInt(basic(7))), float(ParseDouble(bonus(1))));
+            one.id = basic(Basic::Id);
+            int strength = PlayerStr(ParseInt(basic(Basic::Strength)));
+            int vitality = PlayerVit(ParseInt(basic(Basic::Vitality)));
+            int intelligence = PlayerInt(ParseInt(basic(Basic::Intelligence)));
+            one.attackMin = PlayerMinATK(one.level, strength, ParseDouble(bonus(Bonus::WeaponMin)));
+            one.attackMax = PlayerMaxATK(one.level, strength, ParseDouble(bonus(Bonus::WeaponMax)));
+            one.defense = PlayerTotalDefense(PlayerBaseDefense(float(strength)), ParseDouble(bonus(Bonus::Armor)));
+            one.maxHp = PlayerHP(one.level, vitality, float(ParseDouble(bonus(Bonus::Hp))));
+            one.maxMp = PlayerMP(one.level, intelligence, float(ParseDouble(bonus(Bonus::Mp))));
         }
         for (int pet = i * companionsEach; kind.companions && pet < (i + 1) * companionsEach; pet++) {
-            auto told = [&](int list) { return sections[sections.Count() - 1][list][pet]; };
-            if (!told(1).empty())
-                one.companions.Add({told(1), told(10), ParseInt(told(3)), ParseInt(told(9)), ParseDouble(told(6)),
-                                    ParseDouble(told(4)), ParseDouble(told(5)), ParseDouble(told(7)),
-                                    float(ParseDouble(told(13)))});
+            constexpr int owners = 1;  // one list of them comes first
+            auto told = [&](int list) { return sections[sections.Count() - 1][owners + list][pet]; };
+            if (!told(Pet::Name).empty()) one.companions.Add(ReadCompanion(told));
         }
         all.Add(std::move(one));
     }
@@ -120,14 +146,15 @@ Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
     Duelist found;
     bool whole = *answer != "err" && Guard("duels", [&] {
         List<std::string> parts = Split(*answer, '*'), who = Split(parts[0], ',');
-        found = {
-            .name = who[0], .id = who[1], .reputation = who[4], .gender = ParseInt(who[2]), .level = ParseInt(who[3])};
-        List<List<std::string>> told;
-        for (auto& list : Split(parts[1], '+')) told.Add(Split(list, ','));
-        for (int i = 0; i < told[0].Count(); i++)
-            found.companions.Add({told[0][i], told[9][i], ParseInt(told[2][i]), ParseInt(told[8][i]),
-                                  ParseDouble(told[5][i]), ParseDouble(told[3][i]), ParseDouble(told[4][i]),
-                                  ParseDouble(told[6][i]), float(ParseDouble(told[12][i]))});
+        found = {.name = who[Basic::Name],
+                 .id = who[Basic::Id],
+                 .reputation = who[Basic::Reputation],
+                 .gender = ParseInt(who[Basic::Gender]),
+                 .level = ParseInt(who[Basic::Level])};
+        List<List<std::string>> lists;
+        for (auto& list : Split(parts[1], '+')) lists.Add(Split(list, ','));
+        for (int i = 0; i < lists[Pet::Name].Count(); i++)
+            found.companions.Add(ReadCompanion([&](int list) { return lists[list][i]; }));
     });
     if (!whole) co_return void(DynamicErrorScreen::Say("Error Data Sync"));
     opponent = found;

@@ -57,13 +57,6 @@ void CooperativeDungeon::OpenForToday() {
     if (std::exchange(counted, today) != today) templeEnterRemainCount = maxEnterCount;
 }
 
-static std::string Names() {
-    std::string names;
-    if (PartyLink::members)
-        for (auto& member : PartyLink::members()) names += (names.empty() ? "" : ",") + member.name;
-    return names;
-}
-
 // Whether all have paid; else who could not.
 static bool HavePaid(const JSONNode& results, int mission) {
     constexpr int tooFewTickets = -74, usedUp = -689;
@@ -102,7 +95,7 @@ static Task Pay(CooperativeDungeonData mission) {
     if (!AreEnough(mission)) co_return Ways::StayHere();  // somebody has left meanwhile
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/cooperative_useitem",
                                 .root = "cooperative_useitem",
-                                .form = {{"party", Names()}, {"idx", std::to_string(mission.id)}},
+                                .form = {{"party", PartyLink::Names()}, {"idx", std::to_string(mission.id)}},
                                 .bags = renewInventory::Materials});
     if (!paid || !HavePaid(paid.data["resultList"], mission.id)) co_return Ways::StayHere();
     curCooperativeDungeonData = mission;

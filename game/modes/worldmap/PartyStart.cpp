@@ -18,43 +18,27 @@
 
 using namespace GameInformation;
 
-static std::vector<PartyLink::Member> Members() {
-    return PartyLink::members ? PartyLink::members() : std::vector<PartyLink::Member>();
-}
-
-static std::string Listed(const std::vector<std::string>& names) {
-    std::string list;
-    for (auto& name : names) list += (list.empty() ? "" : ",") + name;
-    return list;
-}
-
-static std::string Names() {
-    std::vector<std::string> names;
-    for (auto& member : Members()) names.push_back(member.name);
-    return Listed(names);
-}
-
 // --- Can all pay?
 
 static void TellWhoLacks(const std::map<int, int>& enough, const std::map<int, std::string>& names) {
     bool lacksHere = false;
-    std::vector<std::string> others;
+    std::string others;
     for (auto& [player, result] : enough) {
         if (result >= 1) continue;
         lacksHere |= player == UserIDRandNumber;
-        others.push_back(names.at(player));
+        others += (others.empty() ? "" : ",") + names.at(player);
     }
     if (lacksHere)
         DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
     else
-        DynamicErrorScreen::Say(Format(Localization::Localize("{0} key is insufficient."), Listed(others)));
+        DynamicErrorScreen::Say(Format(Localization::Localize("{0} key is insufficient."), others));
     PartyOrders::Send(PartyOrders::SomebodyLacksStamina);
 }
 
 TaskOf<bool> PartyStart::AllCanPay(int stage) {
     auto all = std::make_shared<bool>(false);
     co_await renewForest::PartyStaminaCheck(
-        stage, Names() + ",",
+        stage, PartyLink::Names() + ",",
         [all](bool someoneLacks, const std::map<int, int>& enough, const std::map<int, std::string>& names) {
             *all = !someoneLacks;
             if (someoneLacks) TellWhoLacks(enough, names);
@@ -70,7 +54,7 @@ Task PartyStart::AskForStamina() {
 }
 
 Task PartyStart::SayWhoLacks() {
-    return renewForest::PartyStaminaCheck(StageAvailable, Names() + ",", [](bool lacks, auto& enough, auto& names) {
+    return renewForest::PartyStaminaCheck(StageAvailable, PartyLink::Names() + ",", [](bool lacks, auto& enough, auto& names) {
         if (lacks) TellWhoLacks(enough, names);
     });
 }
@@ -90,7 +74,7 @@ TaskOf<bool> PartyStart::PayAndCall(const char* room, int difficulty) {
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party",
                                 .root = "CharacterUseStaminaParty",
                                 .form = {{"stage", std::to_string(StageAvailable)},
-                                         {"party", Names()},
+                                         {"party", PartyLink::Names()},
                                          {"difficulty", std::to_string(difficulty)}}});
     if (!paid || !paid.data["success"].AsBool()) {
         bool lacks = paid || paid.code == staminaLack, answered = paid.code != Answer().code;
