@@ -226,8 +226,8 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
     using enum ItemGrade;
     for (auto& [level, upgrade, experience, grade, hints] :
          {Case{10, 2, 0, ONESTAR, {1, 3}}, Case{10, 5, 0, FIVESTAR, {2, 3}}, Case{70, 5, 0, SIXSTAR, {6}},
-          Case{72, 2, 100, SIXSTAR, {}}, Case{80, 2, 99, SIXSTAR, {4}}, Case{80, 2, 100, SIXSTAR, {5}},
-          Case{80, 5, 100, SIXSTAR, {6}}}) {
+          Case{72, 2, 100, SIXSTAR, {}}, Case{80, 2, 99, SEVENSTAR, {4}}, Case{80, 2, 100, SEVENSTAR, {5}},
+          Case{80, 5, 100, SEVENSTAR, {6}}}) {
         sword.itemName = "Oak Sword", sword.slotState = WeaponItem::SlotState::FULL;
         sword.itemLevel = level, sword.itemUpgradeLevel = upgrade, sword.itemMaxUpgradeLevel = 5;
         sword.currentExp = experience, sword.requiredExp = 100, sword.itemGrade = grade;
@@ -237,7 +237,7 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
             if (growth->growupListIcon->Child(i)->ActiveSelf()) shown.push_back(i + 1);
         EXPECT_EQ(shown, hints) << "level " << level << ", upgrade " << upgrade;
     }
-    sword.itemLevel = 72;
+    sword.itemLevel = 115;  // nothing lies above it
     UIScreenManager::Redraw();  // as after each answer that changes the bag
     Loop::Run(2);
     EXPECT_FALSE(Shown("growupButton"));

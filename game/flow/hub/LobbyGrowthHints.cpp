@@ -8,8 +8,9 @@
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
-#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/detail/Works.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 #include "game/ui/widgets/SmallWidgets.h"
@@ -17,33 +18,18 @@
 FIELDS(LobbyGrowthHints, Component, growupButton, buttonIconEffect, growupListIcon, rotateSpeed)
 CALLS(LobbyGrowthHints, OnGrowupButtonClick, OnGrowupChildButtonClick)
 
-// --- Whether something in the bags, or worn, can be improved in one way
+// --- What can be improved, and how
 
-template <class Test>
-static bool AnyPiece(Test test) {
-    auto& bags = InventoryDataHandler::Instance();
-    for (auto& weapon : bags.weaponInventorySlot)
-        if (weapon->slotState == WeaponItem::SlotState::FULL && test(*weapon)) return true;
-    for (auto& piece : bags.armorInventorySlot)
-        if (piece->slotState == ArmorItem::SlotState::FULL && test(*piece)) return true;
-    auto& worn = EquipmentDataHandlerVer2::Instance();
-    for (const EquipmentItem* piece : {static_cast<const EquipmentItem*>(&*worn.weaponSlot.weaponItemData),
-                                       static_cast<const EquipmentItem*>(&*worn.shirtSlot.shirtItemData),
-                                       static_cast<const EquipmentItem*>(&*worn.pantsSlot.pantsItemData),
-                                       static_cast<const EquipmentItem*>(&*worn.gauntletSlot.gauntletItemData),
-                                       static_cast<const EquipmentItem*>(&*worn.shoesSlot.shoesItemData)})
-        if (!piece->itemName.empty() && test(*piece)) return true;
-    return false;
-}
-
-static bool AnyAccessory(bool atItsHighest) {
-    auto is = [&](const AccessoryItem& item) {
-        return !item.ItemName.empty() && (item.ItemUpgradeLevel >= item.itemMaxUpgradeLevel) == atItsHighest;
-    };
-    for (auto& item : InventoryDataHandler::Instance().accessoryItemSlot)
-        if (item->slotState == AccessoryItem::SlotState::FULL && is(*item)) return true;
-    auto& worn = EquipmentDataHandlerVer2::Instance();
-    return is(*worn.necklaceSlot.necklaceData) || is(*worn.ring1Slot.ring1Data) || is(*worn.ring2Slot.ring2Data);
+static std::set<std::string> OpenBenches() {  // of what lies in the bags, worn things too
+    std::set<std::string> open;
+    for (int bag : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Accessory})
+        for (auto& thing : InventoryDataHandler::Instance().Things(bag)) {
+            auto panels = ThingWork::WaysOn(thing);
+            bool isReforgedFirst = panels.Contains("BlacksmithReforgePanel");  // ascension's list leaves it out till then
+            if (isReforgedFirst) std::erase(panels, "BlacksmithAscensionPanel");
+            open.insert(panels.begin(), panels.end());
+        }
+    return open;
 }
 
 template <class Test>
@@ -88,86 +74,37 @@ static bool CanMakeAccessory() {
 // --- The entries
 
 namespace {
-constexpr int lastPlain = 70, firstTier = 75, lastTier = 114;
-
 struct Hint {
-    bool (*applies)();
     std::vector<std::string> panels;  // opened in this order...
     const char* panel = nullptr;      // ...then this one does something
     const char* operation = nullptr;
     int argument = -1;
+    bool (*applies)() = nullptr;  // none: as soon as the last panel can make something of what is owned
 };
 const Hint hints[] = {
-    {[] {
-         return AnyPiece([](const EquipmentItem& piece) {
-             return piece.itemLevel <= lastPlain && piece.itemGrade != ItemGrade::SEVENSTAR &&
-                    piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel;
-         });
-     },
-     {"BlacksmithUpgradeEquipmentPanel"},
-     "BlacksmithUpgradeEquipmentPanel",
-     "SetBackground"},
-    {[] {
-         return AnyPiece([](const EquipmentItem& piece) {
-             return piece.itemLevel <= lastPlain && piece.itemGrade <= ItemGrade::FIVESTAR &&
-                    piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel;
-         });
-     },
-     {"InventorySystemPanel", "BlacksmithAdvancePanel"}},
-    {[] { return AnyPiece([](const EquipmentItem& piece) { return piece.itemLevel < lastPlain; }); },
-     {"BlacksmithFusionSystemPanel"},
-     "BlacksmithFusionSystemPanel",
-     "SetBackground"},
-    {[] {
-         return AnyPiece([](const EquipmentItem& piece) {
-             return piece.itemLevel >= firstTier && !piece.displayType && piece.currentExp < piece.requiredExp;
-         });
-     },
-     {"BlacksmithReforgePanel"},
-     "BlacksmithReforgePanel",
-     "SetBackground"},
-    {[] {
-         return AnyPiece([](const EquipmentItem& piece) {
-             return piece.itemLevel >= firstTier && !piece.displayType && piece.currentExp >= piece.requiredExp &&
-                    piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel;
-         });
-     },
-     {"BlacksmithTranscendencePanel"},
-     "BlacksmithTranscendencePanel",
-     "SetBackground"},
-    {[] {
-         return AnyPiece([](const EquipmentItem& piece) {
-             if (piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel) return false;
-             if (piece.itemLevel == lastPlain) return piece.itemGrade >= ItemGrade::SIXSTAR;
-             return piece.itemLevel >= firstTier && piece.itemLevel <= lastTier &&
-                    piece.currentExp >= piece.requiredExp;
-         });
-     },
-     {"BlacksmithAscensionPanel"},
-     "BlacksmithAscensionPanel",
-     "SetBackground"},
-    {[] { return AnyCompanion([](const PetItem& pet) { return pet.petStrengthenLevel < pet.petMaxStrengthenLevel; }); },
-     {"CompanionDetailPanel", "CompanionInventoryPanel"},
+    {{"BlacksmithUpgradeEquipmentPanel"}, "BlacksmithUpgradeEquipmentPanel", "SetBackground"},
+    {{"InventorySystemPanel", "BlacksmithAdvancePanel"}},
+    {{"BlacksmithFusionSystemPanel"}, "BlacksmithFusionSystemPanel", "SetBackground"},
+    {{"BlacksmithReforgePanel"}, "BlacksmithReforgePanel", "SetBackground"},
+    {{"BlacksmithTranscendencePanel"}, "BlacksmithTranscendencePanel", "SetBackground"},
+    {{"BlacksmithAscensionPanel"}, "BlacksmithAscensionPanel", "SetBackground"},
+    {{"CompanionDetailPanel", "CompanionInventoryPanel"},
      "CompanionInventoryPanel",
      "ShowNomination",
-     0},
-    {[] { return AnyCompanion(CanEvolve); },
-     {"CompanionDetailPanel", "CompanionInventoryPanel"},
+     0,
+     [] { return AnyCompanion([](auto& pet) { return pet.petStrengthenLevel < pet.petMaxStrengthenLevel; }); }},
+    {{"CompanionDetailPanel", "CompanionInventoryPanel"},
      "CompanionInventoryPanel",
      "ShowNomination",
-     1},
-    {CanMakeAccessory,
-     {"InventorySystemPanel", "BlacksmithAccessoryFabricationPanel"},
+     1,
+     [] { return AnyCompanion(CanEvolve); }},
+    {{"InventorySystemPanel", "BlacksmithAccessoryFabricationPanel"},
      "InventorySystemPanel",
-     "OnAccessoryTabButtonClick"},
-    {[] { return AnyAccessory(false); },
-     {"InventorySystemPanel", "BlacksmithAccessoryUpgrade"},
-     "InventorySystemPanel",
-     "OnAccessoryTabButtonClick"},
-    {[] { return AnyAccessory(true); },
-     {"InventorySystemPanel", "BlacksmithAccessoryEvolution"},
-     "InventorySystemPanel",
-     "OnAccessoryTabButtonClick"}};
+     "OnAccessoryTabButtonClick",
+     -1,
+     CanMakeAccessory},
+    {{"InventorySystemPanel", "BlacksmithAccessoryUpgrade"}, "InventorySystemPanel", "OnAccessoryTabButtonClick"},
+    {{"InventorySystemPanel", "BlacksmithAccessoryEvolution"}, "InventorySystemPanel", "OnAccessoryTabButtonClick"}};
 }  // namespace
 
 void LobbyGrowthHints::OnFirstFrame() {
@@ -187,8 +124,10 @@ void LobbyGrowthHints::CheckGrowupIcon() {
 void LobbyGrowthHints::Update() {
     if (!GameInformation::TutorialDone()) return;
     bool any = false;
+    auto open = OpenBenches();
     for (int i = 0; i < int(std::size(hints)); i++) {
-        bool shown = !tapped.contains(i) && hints[i].applies();
+        const Hint& hint = hints[i];
+        bool shown = !tapped.contains(i) && (hint.applies ? hint.applies() : open.contains(hint.panels.back()));
         growupListIcon->Child(i)->SetActive(shown);
         any |= shown;
     }

@@ -58,7 +58,6 @@ Task AccessoryDemise::Carry(Thing main) {
     material = 0, LetGo();
     co_await Ended("AccUpgradeSucessPanel", {.before = before,
                                              .after = Thing::Find(before.Kind(), before.Id()),
-                                             .next = {"BlacksmithAccessoryGivingOptions"},
                                              .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION,
                                              .progress = 1});
 }

@@ -70,14 +70,10 @@ Task AccessoryEvolution::Carry(Thing main) {
     Grade old = before.accessoryData->Grade, now = Grade(int(old) + 1);
     const char* pattern = "<color={0}>[{1}]</color>";
     Thing after = Thing::Find(before.Kind(), before.Id());
-    List<std::string> next;
-    if (after) next.Add(ToUpgrade(*after.accessoryData));
-    if (now >= Grade::Unique) next.Add("BlacksmithAccessoryGivingOptions");
     co_await Ended("AccEvolutionNoticePanel",
                    {.after = after,
                     .afterText = Format(Localization::Localize("Item {0} has been promoted to grade {1}."),
                                         Called(old, pattern, colors), Called(now, pattern, colors)),
-                    .next = next,
                     .isFirst = isFirst,
                     .sound = AudioNames::SUCCESS_GET_ITEM_SOUND,
                     .workSound = AudioNames::EVOLUTION_SOUND});

@@ -122,9 +122,6 @@ Task AccessoryGivingOptions::Carry(Thing main) {
     const AccessoryItem& now = *after.accessoryData;
     std::string text = carves ? ImprintGrade(now) : "";
     for (auto& line : Lines(now, carves)) text += (text.empty() ? "" : "\n") + line;
-    List<std::string> next;
-    if (now.ItemUpgradeLevel < now.itemMaxUpgradeLevel) next.Add(ToUpgrade(now));
-    co_await Ended(
-        "AccGivingOptionResultPanel",
-        {.after = after, .afterText = text, .next = next, .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
+    co_await Ended("AccGivingOptionResultPanel",
+                   {.after = after, .afterText = text, .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
 }

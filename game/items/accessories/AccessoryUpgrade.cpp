@@ -286,16 +286,6 @@ void AccessoryUpgrade::Go() {
     if (!busy && Main() && MakePlan(Main()).lacks.empty()) AccessoryWork::Begin();
 }
 
-static List<std::string> WaysOn(const Thing& thing) {
-    List<std::string> next;
-    if (!thing) return next;
-    const AccessoryItem& one = *thing.accessoryData;
-    if (one.Grade >= AccessoryItem::AccessoryGrade::Unique) next.Add("BlacksmithAccessoryGivingOptions");
-    if (one.Grade <= AccessoryItem::AccessoryGrade::Unique && one.ItemUpgradeLevel >= one.itemMaxUpgradeLevel)
-        next.Add("BlacksmithAccessoryEvolution");
-    return next;
-}
-
 Task AccessoryUpgrade::Carry(Thing main) {
     constexpr int failed = -33, destroyed = -34;
     Thing before = main.Copy();
@@ -332,7 +322,6 @@ Task AccessoryUpgrade::Carry(Thing main) {
         Thing after = Thing::Find(before.Kind(), before.Id());
         co_await Ended("AccUpgradeSucessPanel", {.before = before,
                                                  .after = after,
-                                                 .next = WaysOn(after),
                                                  .isFirst = isFirst,
                                                  .hasShone = true,
                                                  .progress = Progress()});

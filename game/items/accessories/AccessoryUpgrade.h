@@ -36,7 +36,6 @@ protected:
     Task Carry(Thing main) override;
 
 private:
-    static bool IsUltimate(const Thing& thing) { return thing && thing.accessoryData->Grade > Grade::Unique; }
     bool CanUse(const Thing& thing) const;
     int Experience(const AccessoryItem& main) const;  // with what is used up
     bool IsEnough() const;                            // for the last level

@@ -2,6 +2,7 @@
 
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/items/areas/BlackSmith.h"
+#include "game/items/detail/Works.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 
@@ -46,8 +47,8 @@ void AccessoryWork::Buy(const Thing& main) {
 
 Task AccessoryWork::Ended(const char* panel, Result result) {
     if (Guide()) *Guide() = true;
+    result.next = ThingWork::WaysOn(result.after);
+    if (result.next.Contains("BlacksmithAccessoryUpgrade"))  // two buttons lead there
+        result.next.Add(IsUltimate(result.after) ? "ToUltimate" : "ToReinforce");
     return ShowResult(panel, std::move(result));
-}
-const char* AccessoryWork::ToUpgrade(const AccessoryItem& one) {
-    return one.Grade > Grade::Unique ? "ToUltimate" : "ToReinforce";
 }

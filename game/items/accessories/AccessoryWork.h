@@ -20,6 +20,6 @@ protected:
     List<ItemViewer::Block> Blocks() const override;
     static List<Thing> All();                      // in the bag, worn ones too
     static int Changed(const Thing& accessory);    // the bags that are loaded anew when something becomes of it
-    Task Ended(const char* panel, Result result);  // the player knows the work from now on
-    static const char* ToUpgrade(const AccessoryItem& one);  // the result's button that leads there
+    Task Ended(const char* panel, Result result);  // with the ways on; the player knows the work from now on
+    static bool IsUltimate(const Thing& thing) { return thing && thing.accessoryData->Grade > Grade::Unique; }
 };

@@ -8,6 +8,7 @@
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/buying/Need.h"
 #include "game/items/crafting/ItemExtractionScreen.h"
+#include "game/items/detail/Works.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
@@ -211,9 +212,7 @@ Task BlacksmithAdvanceScreen::Begin() {
     bool success = bool(answer);
     Thing after = Thing::Find(kind, id);
     List<std::string> next;
-    if (success) next = WaysOn(*after.Piece());
-    if (success && after.Piece()->itemUpgradeLevel < after.Piece()->itemMaxUpgradeLevel)
-        next.Add("BlacksmithUpgradeEquipmentPanel");
+    if (success) next = ThingWork::WaysOn(after);
     co_await ShowResult("UpgradeSucessPanel", {.success = success, .before = before, .after = after, .next = next});
     if (success) {
         kind = id = 0;

@@ -8,6 +8,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/buying/Need.h"
+#include "game/items/detail/Works.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
@@ -231,10 +232,12 @@ Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode data, boo
             piece.Piece()->itemUpgradeLevel++;
         }
         bool more = i < last;
+        List<std::string> next = ThingWork::WaysOn(piece);
+        std::erase(next, ScreenName());  // it lies below
         co_await ShowResult("UpgradeSucessPanel", {.success = success,
                                                    .before = before,
                                                    .after = piece.Copy(),
-                                                   .next = more ? List<std::string>() : WaysOn(*piece.Piece()),
+                                                   .next = next,
                                                    .more = more,
                                                    .isFirst = isFirst});
     }

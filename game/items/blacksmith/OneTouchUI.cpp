@@ -10,6 +10,7 @@
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/blacksmith/BlacksmithDuplicateMaterialScreen.h"
 #include "game/items/blacksmith/SmithBench.h"
+#include "game/items/detail/Works.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/UIScreenManager.h"
@@ -99,8 +100,6 @@ Task OneTouchUI::Upgrade() {
     screens->ForceHide(ScreenName());
     if (copies) co_return copies->HandOver(after);
     CoroutineHandler::Instance()->RunCoroutine(
-        ShowResult("UpgradeSucessPanel", {.before = before,
-                                          .after = after,
-                                          .next = after.Piece() ? WaysOn(*after.Piece()) : List<std::string>(),
-                                          .isFirst = isFirst}));
+        ShowResult("UpgradeSucessPanel",
+                   {.before = before, .after = after, .next = ThingWork::WaysOn(after), .isFirst = isFirst}));
 }

@@ -81,18 +81,6 @@ bool SmithBench::HasGems(const EquipmentItem& piece) {
     return std::any_of(piece.sockets.begin(), piece.sockets.end(), [](auto& socket) { return socket.gemstoneID != 0; });
 }
 
-List<std::string> WaysOn(const EquipmentItem& piece) {
-    constexpr int highestLevel = 70;
-    bool isFull = piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel;
-    List<std::string> next;
-    if (piece.itemLevel < highestLevel) next.Add("BlacksmithFusionSystemPanel");
-    if (isFull && piece.itemLevel <= highestLevel && piece.itemGrade <= ItemGrade::FIVESTAR)
-        next.Add("BlacksmithAdvancePanel");
-    if (isFull && piece.itemLevel >= highestLevel && piece.itemGrade > ItemGrade::FIVESTAR)
-        next.Add("BlacksmithAscensionPanel");
-    return next;
-}
-
 // --- Beginning
 
 void SmithBench::OnStartButtonClick() {

@@ -39,8 +39,6 @@ protected:
     std::int64_t price = 0;
 };
 
-List<std::string> WaysOn(const EquipmentItem& piece);  // the panels that can make more of a piece that was upgraded
-
 // The marker on the control that is next, while a kind of work is new to the player. Still during the guides.
 class BlackSmithTutorial : public Component {
 public:

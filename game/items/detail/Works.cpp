@@ -118,6 +118,13 @@ List<const ThingWork*> ThingWork::For(const Thing& thing) {
     return suiting;
 }
 
+List<std::string> ThingWork::WaysOn(const Thing& thing) {
+    List<std::string> panels;
+    for (auto* work : For(thing))
+        if (!work->refusal(thing)) panels.Add(work->panel);
+    return panels;
+}
+
 void ThingWork::Offer(const List<Ref<Button>>& buttons, const Thing& thing, bool isAfterStage) {
     auto works = For(thing);
     if (isAfterStage) std::erase_if(works, [](auto* work) { return work->panel != extraction; });

@@ -10,6 +10,7 @@ struct ThingWork {
     bool (*warns)(const Thing& thing) = nullptr;  // ...if this holds
 
     static List<const ThingWork*> For(const Thing& thing);
+    static List<std::string> WaysOn(const Thing& thing);  // the panels that can make something of it now
     void Begin(const Thing& thing) const;  // opens the panel with it in the window's place, or says why not
 
     // A button for each of its works; others are hidden. After a stage pieces can only be taken apart, to make room.

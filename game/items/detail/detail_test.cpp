@@ -3,7 +3,9 @@
 #include "game/core/tables/Recipes.h"
 #include "game/core/tables/Shop.h"
 #include "game/economy/merchant/MerchantGoods.h"
+#include "game/flow/hub/LobbyGrowthHints.h"
 #include "game/items/Things_test.h"
+#include "game/items/blacksmith/ThingBench.h"
 #include "game/items/crafting/ItemExtractionScreen.h"
 #include "game/items/detail/Previews.h"
 #include "game/items/detail/Works.h"
@@ -12,6 +14,7 @@
 #include "game/items/rewards/ItemPopups.h"
 #include "game/items/sources/RequirementNavScreen.h"
 #include "sandbox/battle/stage/Loot.h"
+#include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Parcel.h"
 
 using namespace Hands;
@@ -251,4 +254,64 @@ TEST_F(Window, EveryWorkBeginsWithTheThing) {
                 Loop::Run(10);
             }
     EXPECT_GT(seen.size(), 15u);
+}
+
+// Whatever leads to a bench with a thing, the bench takes it: for all that the catalogue has, in each state.
+TEST_F(Window, NoWayLeadsToABenchThatRefuses) {
+    struct Bench : ThingBench {  // each bench is asked itself
+        static bool Takes(const ThingBench& bench, const Thing& thing) { return (bench.*&Bench::WhyNot)(thing).empty(); }
+        static bool Lists(const ThingBench& bench, const Thing& thing) {
+            return thing.accessoryData ? Takes(bench, thing) : (bench.*&Bench::IsReady)(thing);
+        }
+    };
+    struct {
+        const char *panel, *entry;
+        bool ofAccessories = false;
+    } benches[] = {{"BlacksmithUpgradeEquipmentPanel", "Growth1"},
+                   {"BlacksmithAdvancePanel", "Growth2"},
+                   {"BlacksmithFusionSystemPanel", "Growth3"},
+                   {"BlacksmithReforgePanel", "Growth4"},
+                   {"BlacksmithTranscendencePanel", "Growth5"},
+                   {"BlacksmithAscensionPanel", "Growth6"},
+                   {"BlacksmithAccessoryUpgrade", "Growth10", true},
+                   {"BlacksmithAccessoryEvolution", "Growth11", true}};
+    Own([&](auto&, sandbox::Belongings& own) {
+        constexpr int firstTier = 75, stars = 7, reforged = 700, mostUpgrades = 20;
+        own.pieces.clear(), own.accessories.clear();
+        for (auto& kind : sandbox::Catalogue::Pieces())
+            for (int grade : kind.level < firstTier ? std::vector{1, 5, 6} : std::vector{stars})
+                for (int upgrade : {0, sandbox::Belongings::MostUpgrades(NewPiece(kind.id, grade))})
+                    for (int experience : {0, reforged}) {
+                        own.pieces.push_back(NewPiece(kind.id, grade, upgrade));
+                        own.pieces.back().experience = kind.level < firstTier ? 0 : experience;
+                    }
+        for (auto& kind : sandbox::Catalogue::Accessories())
+            for (int upgrade : {0, mostUpgrades}) {
+                own.accessories.push_back(sandbox::Belongings::New<sandbox::OwnedAccessory>(servers.store, kind.id));
+                own.accessories.back().upgrade = upgrade;
+            }
+    });
+    auto& bags = InventoryDataHandler::Instance();
+    auto weapons = std::exchange(bags.weaponInventorySlot, {});
+    auto armor = std::exchange(bags.armorInventorySlot, {});
+    auto accessories = std::exchange(bags.accessoryItemSlot, {});
+    auto growth = Screens().GetActiveScreen("LobbyHUDPanel")->node->Get<LobbyGrowthHints>();
+    auto look = [&](const Thing& thing) {  // it is all that the player owns
+        if (!thing) return;  // a free place
+        growth->CheckGrowupIcon();
+        auto ways = ThingWork::WaysOn(thing);
+        for (auto& [panel, entry, ofAccessories] : benches) {
+            if (ofAccessories != bool(thing.accessoryData)) continue;
+            auto bench = Templates::Find(panel)->Get<ThingBench>();
+            std::string what = thing.Name() + " at " + panel;
+            EXPECT_EQ(ways.Contains(panel), Bench::Takes(*bench, thing)) << what;
+            EXPECT_EQ(growth->growupListIcon->Find(entry)->ActiveSelf(), Bench::Lists(*bench, thing)) << what;
+        }
+    };
+    for (auto& one : weapons) bags.weaponInventorySlot = {one}, look(Thing::Of(one));
+    bags.weaponInventorySlot.clear();
+    for (auto& one : armor) bags.armorInventorySlot = {one}, look(Thing::Of(one));
+    bags.armorInventorySlot.clear();
+    for (auto& one : accessories) bags.accessoryItemSlot = {one}, look(Thing::Of(one));
+    EXPECT_GT(weapons.Count() * armor.Count() * accessories.Count(), 0);
 }

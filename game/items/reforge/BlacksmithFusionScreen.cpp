@@ -6,6 +6,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/crafting/MaterialProcessingScreen.h"
+#include "game/items/detail/Works.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -162,7 +163,6 @@ Task BlacksmithFusionScreen::Carry(Thing main) {
     bool hasFailed = answer.code == BlackSmith_Instance::fusionFailed && !answer.data.IsMissing();
     if (!answer && !hasFailed) co_return;
     if (answer) LetGo();
-    List<std::string> next;
-    if (answer) next = {isFusion ? "BlacksmithUpgradeEquipmentPanel" : "BlacksmithReforgePanel"};
-    co_await Finish(before, bool(answer), next);
+    co_await Finish(before, bool(answer),
+                    answer ? ThingWork::WaysOn(Thing::Find(main.Kind(), main.Id())) : List<std::string>());
 }

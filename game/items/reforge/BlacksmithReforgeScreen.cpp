@@ -6,6 +6,7 @@
 #include "game/core/tables/Items.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
+#include "game/items/detail/Works.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -16,6 +17,7 @@ FIELDS(BlacksmithReforgeScreen, GreatWork, materialExpTexts, stoneMarks, current
 CALLS(BlacksmithReforgeScreen, ChooseStone, OnClickGoNextProcess)
 
 constexpr int firstTier = 75, reforge = 2;
+static constexpr const char* ascension = "BlacksmithAscensionPanel";
 
 bool* BlacksmithReforgeScreen::Guide() const { return &GameInformation::IsItemReforgeDone; }
 
@@ -162,11 +164,12 @@ void BlacksmithReforgeScreen::OnMainClick() {
     GreatWork::OnMainClick();
 }
 
-static bool IsFull(const EquipmentItem& piece) { return piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel; }
-static const char* WayOn(const EquipmentItem& piece) {  // of a reforged one
-    constexpr int lastAscension = 114;
-    if (!IsFull(piece)) return "BlacksmithTranscendencePanel";
-    return piece.itemLevel <= lastAscension ? "BlacksmithAscensionPanel" : nullptr;
+static List<std::string> WaysOn(const Thing& thing) {  // of a reforged one: another star, or ascension once it has all
+    List<std::string> next;
+    if (thing && thing.Piece()->currentExp >= thing.Piece()->requiredExp)
+        for (auto& panel : ThingWork::WaysOn(thing))
+            if (panel == "BlacksmithTranscendencePanel" || panel == ascension) next.Add(panel);
+    return next;
 }
 
 void BlacksmithReforgeScreen::Redraw() {
@@ -192,11 +195,10 @@ void BlacksmithReforgeScreen::Redraw() {
     countText->text = std::to_string(counts[std::size_t(chosen)]);
     for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(piece ? Useful(*piece, chosen) : 0, 0);
     buyButton->node->SetActive(piece && Lacking(*piece, chosen));
-    const char* next = piece && share(0) >= 1 ? WayOn(*piece) : nullptr;
-    goNextProcessButton->node->SetActive(next);
-    if (next)
-        goNextProcessButton->node->GetInChildren<Text>()->text =
-            Localization::Localize(IsFull(*piece) ? "Go to Ascension" : "Go to Limit BBreak");
+    auto next = WaysOn(main);
+    goNextProcessButton->node->SetActive(!next.empty());
+    goNextProcessButton->node->GetInChildren<Text>(true)->text =
+        Localization::Localize(next.Contains(ascension) ? "Go to Ascension" : "Go to Limit BBreak");
 }
 
 // --- At work
@@ -209,18 +211,14 @@ Task BlacksmithReforgeScreen::Carry(Thing main) {
     Answer answer = co_await ServerFunction::BlackSmith().Reforge(kind, id, info);
     if (!answer) co_return;
     counts = {};
-    auto piece = Main().Piece();
-    bool full = piece && piece->currentExp >= piece->requiredExp;
-    List<std::string> next;
-    if (full && WayOn(*piece)) next = {WayOn(*piece)};
-    co_await Finish(before, true, next);
+    co_await Finish(before, true, WaysOn(Main()));
 }
 
 void BlacksmithReforgeScreen::OnClickGoNextProcess() {
     if (busy || !Main()) return;
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
-    const char* panel = WayOn(*main.Piece());
+    auto next = WaysOn(main);
     OnBack();
-    if (panel) OpenWith(panel, main);
+    if (!next.empty()) OpenWith(next[0], main);
 }

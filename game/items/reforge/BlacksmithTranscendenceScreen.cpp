@@ -5,6 +5,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
+#include "game/items/detail/Works.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/results/Result.h"
 #include "game/ui/UIScreenManager.h"
@@ -154,7 +155,7 @@ Task BlacksmithTranscendenceScreen::Carry(Thing main) {
                          .before = answer ? before : Thing(),  // it has stayed as it was
                          .after = after,
                          .afterText = after ? Outcome(after, answer && MovesOptions(*before.Piece())) : "",
-                         .next = answer ? List<std::string>{"BlacksmithReforgePanel"} : List<std::string>{},
+                         .next = answer ? ThingWork::WaysOn(after) : List<std::string>(),
                          .isFirst = isFirst});
     auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel");
     if (result && !answer)
