@@ -298,8 +298,9 @@ TEST_F(Keeping, WhoIsUsedUpMayStandOnAnyPage) {
 
 TEST_F(Keeping, AmongEqualsWhoHasLearntLeastIsUsedUpFirst) {
     std::vector<OwnedCompanion> many{NewCompanion(3)};
-    for (int i = 0; i < 6; i++) many.push_back(NewCompanion(2));
+    for (int i = 0; i < 9; i++) many.push_back(NewCompanion(2));
     many[1].level = 9;
+    for (std::size_t i : {7u, 8u, 9u}) many[i].level = 20;  // the team has places for these
     Have(many);
     sandbox::Deal::fate = 1;
     OpenDetails();
@@ -308,6 +309,35 @@ TEST_F(Keeping, AmongEqualsWhoHasLearntLeastIsUsedUpFirst) {
     Press("StrengthenButton");
     WaitFor("the end of the work", [&] { return !Companion(third); });
     EXPECT_TRUE(Companion(other));
+}
+
+TEST_F(Keeping, AutoTakesNobodyInVain) {
+    auto chosen = [] {
+        std::string chances;
+        auto bench = Screens().Open<CompanionStrengthenScreen>("CompanionStrengthenPanel");
+        for (auto& label : bench->petStrengthenProbabilityList) chances += label->text;
+        return chances;
+    };
+    std::vector<OwnedCompanion> many{NewCompanion(3, 3)};
+    for (int i = 0; i < 5; i++) many.push_back(NewCompanion(2));
+    many[5].level = 9;
+    Have(many);  // nobody goes along yet: the best three of the five could
+    OpenDetails();
+    OpenStrengthening();
+    Press("autoButton");
+    EXPECT_EQ(chosen(), "50%50%");
+    Press("StrengthenButton");
+    PassResults("CompanionStrengthenResultPanel", "close");
+    EXPECT_TRUE(Companion(many[5].id));
+    Screens().AllBack();
+
+    many = {NewCompanion(2, 3)};
+    for (int i = 0; i < 8; i++) many.push_back(NewCompanion(2));
+    Have(many);
+    OpenDetails();
+    OpenStrengthening();
+    Press("autoButton");
+    EXPECT_EQ(chosen(), "100%100%") << "two steps are left";
 }
 
 TEST_F(Keeping, AtTheHighestTheQuestionLeadsToEvolution) {

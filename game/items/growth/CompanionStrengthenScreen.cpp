@@ -14,6 +14,7 @@
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -108,17 +109,30 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
         Localization::Localize("You have a colleague with that condition. Do you want to use it as a material?");
 }
 
-// Plain ones first. Of the same and lower grades the best go first, then of the higher ones the least; among equals
-// who has learnt least.
-void CompanionStrengthenScreen::OnAutoButtonClick() {
-    auto main = Main();
-    SoundManager::PlayButtonTapSFX();
-    if (busy || !main || materials.Count() >= most) return;
+// Nobody who goes along, nor the best for whom the team still has places.
+List<Shared<PetItem>> CompanionStrengthenScreen::Spare() const {
     List<Shared<PetItem>> others;
     for (auto& pet : All().petInventorySlotArray)
         if (pet->itemID && pet->itemID != id && !IsMaterial(pet->itemID) &&
             pet->petEquipStatusPVE != ItemStatus::EQUIPPED && pet->petEquipStatusPVP != ItemStatus::EQUIPPED)
             others.Add(pet);
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    auto places = std::ranges::count(team, PetEquipmentSlotData::SlotStatus::EMPTY,
+                                     &PetEquipmentSlotData::petEquipmentSlotStatus);
+    if (places && Main()->petEquipStatusPVE != ItemStatus::EQUIPPED) places--;  // for the one that grows
+    auto strength = [](auto& pet) { return std::tuple(pet->petGrade, pet->petStrengthenLevel, pet->petLevel); };
+    std::ranges::stable_sort(others, std::greater(), strength);
+    others.erase(others.begin(), others.begin() + std::min<std::ptrdiff_t>(places, others.Count()));
+    return others;
+}
+
+// Plain ones first. Of the same and lower grades the best go first, then of the higher ones the least; among equals
+// who has learnt least. No more than surely lead to the highest level.
+void CompanionStrengthenScreen::OnAutoButtonClick() {
+    auto main = Main();
+    SoundManager::PlayButtonTapSFX();
+    if (busy || !main || materials.Count() >= most) return;
+    List<Shared<PetItem>> others = Spare();
     if (others.empty()) return void(DynamicErrorScreen::Say("No companion meet the criteria."));
     auto rank = [&](const PetItem& pet) {
         bool isHigh = pet.petGrade > main->petGrade, grown = HasGrown(pet), runes = HasRunes(pet);
@@ -128,10 +142,13 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
                       : std::tuple(false, !isPlain, -grade, 0, false, false, pet.petLevel);
     };
     std::stable_sort(others.begin(), others.end(), [&](auto& one, auto& other) { return rank(*one) < rank(*other); });
+    int steps = main->petMaxStrengthenLevel - main->petStrengthenLevel;
+    auto count = [&](const PetItem& pet) { steps -= Chance(int(main->petGrade), int(pet.petGrade)) == 100; };
+    for (int material : materials) count(*All().Find(material));
     List<int> chosen;
     for (auto& pet : others)
-        if (chosen.Count() < most - materials.Count()) chosen.Add(pet->itemID);
-    Add(chosen);
+        if (steps > 0 && chosen.Count() < most - materials.Count()) chosen.Add(pet->itemID), count(*pet);
+    if (!chosen.empty()) Add(chosen);
 }
 
 // --- Drawing
@@ -195,8 +212,7 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
 // The marker leads through the first time; later a sign tells that there is somebody to use up.
 void CompanionStrengthenScreen::PointAtNext() {
     using namespace GameInformation;
-    auto& all = All().petInventorySlotArray;
-    bool others = std::any_of(all.begin(), all.end(), [this](auto& pet) { return pet->itemID && pet->itemID != id; });
+    bool others = !Spare().empty();
     bool leads = TutorialDone(), isNew = !IsCompanionStrengthenDone;
     ExclamationObj->SetActive(leads && !isNew && materials.empty() && others);
     Ref<Node> next = !materials.empty() ? StrengthenButton : autoButton;

@@ -31,7 +31,8 @@ protected:
     void Draw(const PetItem& pet) override;
 
 private:
-    void Add(List<int> chosen);  // after a question, if one of them is worth more than usual
+    List<Shared<PetItem>> Spare() const;  // who can be used up without being missed
+    void Add(List<int> chosen);           // after a question, if one of them is worth more than usual
     void PointAtNext();
     Task Strengthen();
     void TellHighest();
