@@ -32,7 +32,7 @@ TEST_F(Others, AreSeenWithEverythingAndTheOwnTeamStays) {
     std::string ownWeapon = worn.weaponSlot.weaponItemData->itemName,
                 ownFriend = teams.petEquipSlotArray[0].petItemData->petName;
 
-    run(OtherEquipment::EquipmentItemRest({}, 777, 0, "Thistle"));
+    run([]() -> Task { co_await OtherEquipment::EquipmentItemRest({}, 777, 0, "Thistle"); }());
     EXPECT_EQ(worn.otherWeaponSlot.equipSlotStatus, EquipmentSlotData::SlotStatus::EQUIPPED);
     EXPECT_EQ(GameInformation::OtherSwordAtlasName, worn.otherWeaponSlot.weaponItemData->itemName);
     EXPECT_TRUE(GameInformation::OtherHairAtlasName.starts_with("MaleNormalHair "));

@@ -365,11 +365,14 @@ TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {
     Stand(15);
     Come(13)->name = "Bramble";
     servers.game.troubles.push_back({"renew_Equipped_Items", {}, 200, R"({"Equipped_Items":{"retCode":-1}})"});
+    int& stats = servers.game.asked["LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats"];
+    int before = stats;
     Tap("/Bramble/TapArea");
     WaitToSee("LobbyPlayerPanel");
     Tap("InfoButton");
     EXPECT_EQ(Message(), "Could not fetch information.");
     Tap("OkayButton");
+    EXPECT_EQ(stats, before) << "this would be refused, too, and told after the first message";
     Tap("Bag");  // beside the panel about the other
     WaitToSee("EquipmentPanel");
     EXPECT_TRUE(Words("/UiRoot/EquipmentPanel/Window/playerNameLevelLabel").starts_with("Marigold"));

@@ -95,7 +95,8 @@ static void ReadOlderTeam(const std::string& answer) {
 }
 
 Task StageSpeeds::Equipped_Items() {
-    return ReadOnlyValue::LocalServer
-               ? OtherEquipment::EquipmentItemRest(ReadTeam, -1, -1)
-               : OlderRequest::Post("LoadPlayerData_SP/Player_Equipment/Equipped_Items", {}, ReadOlderTeam);
+    if (ReadOnlyValue::LocalServer)
+        co_await OtherEquipment::EquipmentItemRest(ReadTeam, -1, -1);
+    else
+        co_await OlderRequest::Post("LoadPlayerData_SP/Player_Equipment/Equipped_Items", {}, ReadOlderTeam);
 }

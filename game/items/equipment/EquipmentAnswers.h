@@ -10,8 +10,8 @@ void ReadWornCostumes(EquipmentDataHandlerVer2& worn, const JSONNode& section, c
 
 struct OtherEquipment {
     // Fills the other player's side of the equipment, or hands the answer to `action`. -1: the own account, the own
-    // character.
-    static Task EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,
-                                  std::optional<std::string> targetName = {});
+    // character. False: refused, which has been told.
+    static TaskOf<bool> EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,
+                                          std::optional<std::string> targetName = {});
     static Task LoadStats(int id, int gender, std::string name);  // fills the other player's stats
 };

@@ -50,7 +50,7 @@ Task EquipmentScreen::LoadOther() {
     int number = ParseInt(ViewedPlayer::otherPlayerPetName), gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
     {
         Connecting covers;
-        co_await OtherEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName);
+        if (!co_await OtherEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName)) co_return;
     }
     gender = ParseInt(ViewedPlayer::otherPlayerPetGender);  // a ranking did not know it
     UIScreenManager::Redraw();                              // the companions came, too

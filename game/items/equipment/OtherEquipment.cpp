@@ -86,9 +86,10 @@ static Task Fetch(const char* script, FormFields form, std::string name, EchoFun
     co_await WWWUtility::PostInTurn(script, std::move(form), ifStillWanted);
 }
 
-Task OtherEquipment::EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,
-                                       std::optional<std::string> targetName) {
+TaskOf<bool> OtherEquipment::EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,
+                                               std::optional<std::string> targetName) {
     using namespace GameInformation;
+    auto came = std::make_shared<bool>(false);
     FormFields form{{"uuid", userUniqueID},
                     {"idnum", std::to_string(randID == -1 ? UserIDRandNumber : randID)},
                     {"chargen", std::to_string(gender == -1 ? CharacterPlayer : gender)}};
@@ -105,7 +106,9 @@ Task OtherEquipment::EquipmentItemRest(std::function<void(const std::string&)> a
                            Fail("the equipment was refused: " + ErrorCodes::ToString(code));
                        }
                        action ? action(text) : ReadOther(answer);
+                       *came = true;
                    });
+    co_return *came;
 }
 
 Task OtherEquipment::LoadStats(int id, int gender, std::string name) {

@@ -59,7 +59,7 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
 }
 
 Task LobbyGenerator::Equipped_Items() {
-    return OtherEquipment::EquipmentItemRest(
+    co_await OtherEquipment::EquipmentItemRest(
         [](const std::string& answer) {
             const JSONNode team = JSONNode::Parse(answer)["Equipped_Items"]["EquippedCompanions"];
             auto isCalled = [](const Node& pet, const std::string& name) {
