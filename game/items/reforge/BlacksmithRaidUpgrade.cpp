@@ -37,7 +37,10 @@ std::string BlacksmithRaidUpgrade::Refusal(const EquipmentItem& piece) const {
 
 std::string BlacksmithRaidUpgrade::WhyNot(const Thing& thing) const {
     std::string why = GreatWork::WhyNot(thing);
-    return why.empty() && isCreate && Pairs(thing).empty() ? "It's not a combination item." : why;
+    return why.empty() && !Lists(*thing.Piece()) ? "It's not a combination item." : why;
+}
+bool BlacksmithRaidUpgrade::Lists(const EquipmentItem& piece) const {
+    return GreatWork::Lists(piece) && (!isCreate || !Pairs(piece).empty());
 }
 
 std::string BlacksmithRaidUpgrade::Hint() const {
@@ -48,14 +51,14 @@ std::string BlacksmithRaidUpgrade::Hint() const {
                     : "There is no raid equipment that can be strengthened.";
 }
 
-List<const CreateRaidEquipInfo*> BlacksmithRaidUpgrade::Pairs(const Thing& main) const {
+List<const CreateRaidEquipInfo*> BlacksmithRaidUpgrade::Pairs(const EquipmentItem& piece) const {
     List<const CreateRaidEquipInfo*> pairs;
-    auto piece = main.Piece();
-    auto place = main.armorItemData ? main.armorItemData->itemType : ArmorItem::ItemType::EMPTY;
+    bool isArmor = piece.equipType == EquipmentItem::EquipmentType::Armor;
+    auto place = isArmor ? static_cast<const ArmorItem&>(piece).itemType : ArmorItem::ItemType::EMPTY;
     for (auto& info : GameDictionary::createRaidEquipDatas)
-        if (info.baseEquipmentLevel == piece->itemLevel && info.equipType == piece->equipType &&
-            info.baseDisplayType == piece->displayType && info.armorType == place &&
-            (!main.armorItemData || info.gender == int(GameInformation::CharacterPlayer)))
+        if (info.baseEquipmentLevel == piece.itemLevel && info.equipType == piece.equipType &&
+            info.baseDisplayType == piece.displayType && info.armorType == place &&
+            (!isArmor || info.gender == int(GameInformation::CharacterPlayer)))
             pairs.Add(&info);
     return pairs;
 }
@@ -72,7 +75,7 @@ GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
     const UpgradeRaidEquipInfo* info = nullptr;
     Plan plan;
     if (isCreate) {
-        auto pairs = Pairs(main);
+        auto pairs = Pairs(*piece);
         if (pairs.empty()) return {.lacks = WhyNot(main)};  // it became another thing meanwhile
         auto& made = *pairs[pair % pairs.Count()];
         info = &made, plan.result = main.Copy();
@@ -110,7 +113,7 @@ void BlacksmithRaidUpgrade::Redraw() {
         goldText->node->SetActive(true);
     }
     Thing main = Main();
-    auto pairs = isCreate && main ? Pairs(main) : List<const CreateRaidEquipInfo*>();
+    auto pairs = isCreate && main ? Pairs(*main.Piece()) : List<const CreateRaidEquipInfo*>();
     materialChangeBtn->node->SetActive(pairs.Count() > 1), otherSlot->SetActive(pairs.Count() > 1);
     if (pairs.Count() < 2) return;
     auto& other = *pairs[(pair + 1) % pairs.Count()];
@@ -139,7 +142,7 @@ Task BlacksmithRaidUpgrade::Carry(Thing main) {
     Answer answer;
     bool success;
     if (isCreate) {
-        auto pairs = Pairs(main);
+        auto pairs = Pairs(*main.Piece());
         std::string chosen = std::to_string(pairs[pair % pairs.Count()]->pairId);
         answer =
             co_await Ask({.script = "Generate_Items/Exchange/bossRaidItemExchange",

@@ -18,6 +18,7 @@ public:
 protected:
     std::string WhyNot(const Thing& thing) const override;
     std::string Refusal(const EquipmentItem& piece) const override;
+    bool Lists(const EquipmentItem& piece) const override;  // only what something can be made of
     std::string Nothing() const override { return "No equipment is registered."; }
     std::string Hint() const override;
     Plan MakePlan(const Thing& main) const override;
@@ -26,7 +27,7 @@ protected:
     Task Carry(Thing main) override;
 
 private:
-    List<const struct CreateRaidEquipInfo*> Pairs(const Thing& main) const;
+    List<const struct CreateRaidEquipInfo*> Pairs(const EquipmentItem& piece) const;
     bool isCreate = true;
     int pair = 0;
 };

@@ -132,7 +132,10 @@ TEST_F(SmithsGreatWorks, WhatIsMissingIsBoughtAtThePriceShown) {
 }
 
 TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
+    using Label = ItemSlotForDim::DimType;
     auto smith = OpenFor<BlacksmithRaidUpgrade>("BlacksmithRaidUpgrade", "");
+    EXPECT_EQ(smith->itemViewer->markOf(Owned("Ancient Sword")), Label::NONE);
+    EXPECT_EQ(smith->itemViewer->markOf(Owned("Golem Sword")), Label::DONT_TOUCH) << "nothing is made of it";
     smith->Take(Owned("Ancient Sword"));
     Loop::Run(3);
     int second = smith->needSlots[1]->EquipmentId(), other = smith->otherSlot->EquipmentId();
@@ -163,7 +166,7 @@ TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
     int demon = heir->mainSlot->thing.Id();
     Refused("There is no material item.");
     auto label = heir->itemViewer->markOf(Thing::Find(ItemSlot::Weapon, golem));
-    EXPECT_EQ(label, ItemSlotForDim::DimType::NONE) << "it can be taken";
+    EXPECT_EQ(label, Label::NONE) << "it can be taken";
     heir->Take(Thing::Find(ItemSlot::Weapon, golem));
     Start(true);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, demon).Piece()->itemUpgradeLevel, before + 1);
