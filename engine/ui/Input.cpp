@@ -19,6 +19,7 @@ namespace {
 struct Finger {
     Pointer pointer;
     Ref<Node> clicked, lifted, left, dragged;  // where a click, up, exit and drag go, if they come
+    Ref<Node> list;                            // that it touches between two rows
     bool isDrag = false, drags = false, inside = true;
 };
 struct StandIn {
@@ -72,7 +73,8 @@ void Begin(Finger& finger) {
     InputField::Unfocus(hit.node);
     DropDown::CloseUnless(hit.node);
     if (!hit.usable || !hit.node) return;
-    ScrollView::Catch(hit.node);
+    finger.list = Handler(hit.list, Control::Drag);
+    ScrollView::Catch(finger.list ? finger.list : hit.node);
     finger.pointer.pressed = hit.node;
     finger.clicked = Handler(hit.node, Control::Click);
     finger.lifted = Handler(hit.node, Control::Up);
@@ -84,7 +86,9 @@ void Move(Finger& finger) {
     Pointer& pointer = finger.pointer;
     if (!finger.isDrag && (pointer.screen - pointer.start).Length() > Input::dragThreshold) {
         finger.isDrag = true;
-        finger.dragged = pointer.dragged = Handler(pointer.pressed, Control::Drag);
+        finger.dragged = Handler(pointer.pressed, Control::Drag);
+        if (finger.list && (!finger.dragged || Within(finger.list, finger.dragged))) finger.dragged = finger.list;
+        pointer.dragged = finger.dragged;
         finger.drags = bool(finger.dragged);
         Send(finger.dragged, Control::Drag, &Control::OnDragBegin, pointer);
     }

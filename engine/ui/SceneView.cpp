@@ -412,6 +412,7 @@ SceneView::Hit SceneView::At(Vec2 point) {
                     case Step::Clip:
                         outer.push_back(now);
                         now.clipped |= !Inside(base * step.node->FromTheSide(), step.node->LocalBox(), point);
+                        if (!now.clipped && now.usable && now.blocks) hit.list = step.node;
                         break;
                     case Step::Group:
                         outer.push_back(now);

@@ -25,6 +25,7 @@ public:
     struct Hit {
         Ref<Node> node;       // the topmost widget there that takes touches
         bool usable = false;  // not within a switched-off group
+        Ref<Node> list{};     // whose view lies over that widget there, with a gap in what it shows
     };
     static Hit At(Vec2 screen);
     static Vec2 OnScreen(Node& widget);       // the middle of a widget

@@ -115,6 +115,20 @@ TEST_F(UiTest, AListRollsAsItWasThrown) {
     finger({{1, Cancel, {640, 380}}});
 }
 
+TEST_F(UiTest, AListIsAlsoDraggedByTheGapsBetweenItsRows) {
+    auto place = [](const char* name) { return SceneView::OnScreen(*Node::FindActive(name)); };
+    Vec2 gap = (place("Ware1") + place("Ware3")) * .5f;
+    float before = opened->list->content->AnchoredPosition().y;
+    Input::Swipe(gap, gap + Vec2{0, 60});
+    EXPECT_GT(opened->list->content->AnchoredPosition().y, before + 30);
+    Node::Create("Cover", opened->node)->SetRect({.sizeDelta = {1280, 720}});
+    Node::FindActive("Cover")->Add<Image>();
+    Loop::Run(100);  // it rolled on
+    before = opened->list->content->AnchoredPosition().y;
+    Input::Swipe(gap, gap + Vec2{0, -60});
+    EXPECT_EQ(opened->list->content->AnchoredPosition().y, before) << "something lies over it";
+}
+
 TEST_F(UiTest, CoversAndGroupsBlock) {
     Ref<Node> cover = Node::Create("Cover", Node::FindActive("UiRoot"));
     cover->SetRect({.sizeDelta = {1280, 720}});
