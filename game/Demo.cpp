@@ -122,7 +122,7 @@ bool Demo::Play(const std::string& into) {
         WaitToSee("EquipmentPanel");
         Shoot("details");
         UIScreenManager::Instance()->AllBack();
-        WaitFor("the village again", [calm = 0]() mutable {  // whoever has no account has no stats, and that is told
+        WaitFor("the village again", [calm = 0]() mutable {  // whoever has no account cannot be seen, and that is told
             bool isTold = bool(Node::FindActive("OkayButton"));
             if (isTold) Input::Tap("OkayButton");
             return (calm = isTold ? 0 : calm + 1) > 60;

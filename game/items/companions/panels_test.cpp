@@ -338,6 +338,13 @@ TEST_F(Keeping, AutoTakesNobodyInVain) {
     OpenStrengthening();
     Press("autoButton");
     EXPECT_EQ(chosen(), "100%100%") << "two steps are left";
+    Screens().AllBack();
+
+    Have({NewCompanion(2), NewCompanion(2)});
+    OpenDetails();
+    OpenStrengthening();
+    Press("autoButton");
+    EXPECT_TRUE(Message().starts_with("The team has room"));
 }
 
 TEST_F(Keeping, AtTheHighestTheQuestionLeadsToEvolution) {

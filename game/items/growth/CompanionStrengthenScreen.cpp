@@ -109,13 +109,19 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
         Localization::Localize("You have a colleague with that condition. Do you want to use it as a material?");
 }
 
-// Nobody who goes along, nor the best for whom the team still has places.
-List<Shared<PetItem>> CompanionStrengthenScreen::Spare() const {
+// Nobody who goes along.
+List<Shared<PetItem>> CompanionStrengthenScreen::Others() const {
     List<Shared<PetItem>> others;
     for (auto& pet : All().petInventorySlotArray)
         if (pet->itemID && pet->itemID != id && !IsMaterial(pet->itemID) &&
             pet->petEquipStatusPVE != ItemStatus::EQUIPPED && pet->petEquipStatusPVP != ItemStatus::EQUIPPED)
             others.Add(pet);
+    return others;
+}
+
+// Nor the best for whom the team still has places.
+List<Shared<PetItem>> CompanionStrengthenScreen::Spare() const {
+    List<Shared<PetItem>> others = Others();
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     auto places = std::ranges::count(team, PetEquipmentSlotData::SlotStatus::EMPTY,
                                      &PetEquipmentSlotData::petEquipmentSlotStatus);
@@ -133,6 +139,9 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (busy || !main || materials.Count() >= most) return;
     List<Shared<PetItem>> others = Spare();
+    if (others.empty() && !Others().empty())
+        return void(DynamicErrorScreen::Say(
+            "The team has room for the others. Tap whom you want to use up all the same."));
     if (others.empty()) return void(DynamicErrorScreen::Say("No companion meet the criteria."));
     auto rank = [&](const PetItem& pet) {
         bool isHigh = pet.petGrade > main->petGrade, grown = HasGrown(pet), runes = HasRunes(pet);

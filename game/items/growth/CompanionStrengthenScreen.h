@@ -31,8 +31,9 @@ protected:
     void Draw(const PetItem& pet) override;
 
 private:
-    List<Shared<PetItem>> Spare() const;  // who can be used up without being missed
-    void Add(List<int> chosen);           // after a question, if one of them is worth more than usual
+    List<Shared<PetItem>> Others() const;  // who can be used up...
+    List<Shared<PetItem>> Spare() const;   // ...without being missed
+    void Add(List<int> chosen);            // after a question, if one of them is worth more than usual
     void PointAtNext();
     Task Strengthen();
     void TellHighest();
