@@ -407,8 +407,7 @@ TEST_F(TalkOnTheWay, WhoSeeksOthersForADungeonIsHeardThereAgainAfterALostLine) {
     WaitForScene("LoadingScreen");
     WaitForVillage();
     for (const char* words : {"Who comes along?", "Still nobody?"}) {
-        WaitUntilKnown();
-        Loop::Run(2);
+        WaitFor("the link", [] { return EventClient::Game().IsOpen(); });  // known a moment later
         EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::AllHere(), words));
         WaitFor(words, [&] { return Count(words, ChatUI::CooperativeDungeon) == 1; });
         EventClient::Game().Close();

@@ -129,7 +129,6 @@ struct VillageWithOthers : Village {
         Village::TearDown();
     }
     void Join() {
-        WaitFor("the own link", [] { return ChatUI::Instance().isKnown; });  // before that nothing can be said
         other.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
         WaitFor("the own character in the other's game", [&] { return bool(seen); });
     }

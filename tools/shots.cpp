@@ -33,7 +33,6 @@
 #include "game/items/slots/BagSlots.h"
 #include "game/modes/older/guildwar/GuildWarfare.h"
 #include "game/modes/singleboss/RaidTeam.h"
-#include "game/social/chat/ChatUI.h"
 #include "game/social/chat/window/ChatContent.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
@@ -257,7 +256,6 @@ private:
         Hands::Tap("StartButton");
         Hands::WaitForScene("Lobby");
         Hands::WaitToSee("LobbyHUDPanel");
-        Hands::WaitFor("the own link", [] { return ChatUI::Instance().isKnown; });  // before that nothing can be said
         Loop::Run(60);
     }
 

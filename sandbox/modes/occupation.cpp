@@ -241,16 +241,17 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
     int stage = call.data["stage"].AsInt();
     auto who = Players::ByName(territory.store, call.from.name);
     if (!who) return;
-    const char* why = !IsOpen()                            ? "Break Time"
-                      : !Guilds::Of(territory.store, *who) ? "No guilds are registered."
-                      : stage < 1 || stage > stages        ? "There is no such stage."
-                      : territory.attempts.count(stage)    ? "Somebody is fighting there."
-                                                           : nullptr;
+    int before = territory.StageOf(who->name);  // his game may have ended there
+    const char* why = !IsOpen()                                            ? "Break Time"
+                      : !Guilds::Of(territory.store, *who)                 ? "No guilds are registered."
+                      : stage < 1 || stage > stages                        ? "There is no such stage."
+                      : stage != before && territory.attempts.count(stage) ? "Somebody is fighting there."
+                                                                           : nullptr;
     Json answer;
     answer["retCode"] = why ? 0 : 1, answer["message"] = why ? why : "";
     if (!why) {
         Settle(territory.store);
-        if (int other = territory.StageOf(who->name)) territory.GiveUp(other);
+        territory.GiveUp(before);
         TerritoryAttempt& attempt = territory.attempts[stage] = {stage, who->name, ServerTime() + longestFight};
         territory.store.Put(std::to_string(stage), attempt);
         TerritoryEntry entry = EntryOf(territory.store, *who);

@@ -131,4 +131,6 @@ TEST_F(Territory, AFightThatNobodyEndsIsGivenUp) {
     Enter("5");
     EXPECT_EQ(State(ben), "ENTERING") << "a win that came too late counts nothing";
     EXPECT_EQ(ben.last["SET_STAGE"]["stage"].AsInt(), 5);
+    Enter("5");
+    EXPECT_EQ(ann.last["STAGE_IN"]["retCode"].AsInt(), 1) << "nobody keeps herself out";
 }

@@ -192,7 +192,7 @@ const std::deque<ChatMessage>& ChatUI::Lines(int tab) const { return lines.at(st
 
 void ChatUI::Clear() {
     announced.clear(), announcing.Stop();
-    lines = {};
+    lines = {}, unsaid.clear();
     isGreeted = false;
     changes++;
 }
@@ -230,6 +230,8 @@ void ChatUI::OnFrame() {
     }
     if (isKnown && std::exchange(isTogether, toCooperativeLobby) != toCooperativeLobby)
         events.Emit(isTogether ? "COOPERATIVEMISSION_CHAT_JOIN" : "COOPERATIVEMISSION_CHAT_LEAVE");
+    if (IsHeard())
+        for (auto& [tab, words] : std::exchange(unsaid, {})) Say(tab, words);
     if (std::exchange(party, PartyID) != PartyID) lines[Party].clear(), changes++;
     if (std::exchange(blocked, ChatBlockList.Count()) == ChatBlockList.Count()) return;
     for (auto& list : lines) std::erase_if(list, [](auto& line) { return IsBlocked(line.Sender); });
@@ -259,6 +261,8 @@ void ChatUI::Acknowledged(int tab, const std::string& answer) {
     if (sender == answer.npos || answer.size() < sender + 1 + time) return;
     Tell(answer.substr(0, sender), answer.substr(sender + 1, answer.size() - sender - 1 - time), tab);
 }
+
+bool ChatUI::IsHeard() const { return isKnown && !currentChannel.empty(); }
 
 bool ChatUI::Say(int tab, const std::string& written) {
     std::string words = OneLine(written);
@@ -294,7 +298,8 @@ bool ChatUI::Say(int tab, const std::string& written) {
             line["tochat"] = "", line["ch"] = currentChannel;
     }
     line["msg"] = words;
+    if (!IsHeard() && EventClient::Game().IsOpen()) return unsaid.emplace_back(tab, written), true;
     auto answered = [this, tab](const std::string& answer) { Acknowledged(tab, answer); };
-    if (isKnown && EventClient::Game().Emit(event, line.Text(), answered)) return true;
+    if (IsHeard() && EventClient::Game().Emit(event, line.Text(), answered)) return true;
     return Refuse("The connection to the server is unstable. please try again.");
 }

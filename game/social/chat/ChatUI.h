@@ -38,6 +38,7 @@ public:
     void OnFrame() override;  // it follows the player: into channels, parties, the village of those who fight together
 
 private:
+    bool IsHeard() const;  // known, and in a channel
     void Announce();
     Task SayWhoComes();
     void HearOthers();  // what is no talk
@@ -48,6 +49,7 @@ private:
     void Acknowledged(int tab, const std::string& answer);
 
     std::array<std::deque<ChatMessage>, Tabs> lines;
+    std::deque<std::pair<int, std::string>> unsaid;  // by tab: one is heard a moment after the link opens
     int last = 0, listens = 0, blocked = 0;  // the newest number; who hears the channel; how many are not heard
     std::string announced, channel, party;
     TaskHandle announcing;
