@@ -94,7 +94,8 @@ std::vector<Loot::Find> Loot::Win(Deal& deal, int stage, bool first, int& full) 
         BagBit bag;
         int code;
     } bags[] = {{}, {WeaponBag, -38}, {ArmorBag, -39}, {CompanionBag, -40}, {PotionBag, -41}, {MaterialBag, -42}};
-    constexpr int firstCompanions[] = {2, 5, 9}, surePiecesUntil = 30, sureEach = 3, upgradedFromMap = 4;
+    constexpr int firstCompanions[] = {2, 5, 9}, surePiecesUntil = 30, sureEach = 3, weaponBeforeBoss = 10,
+                  upgradedFromMap = 4;
     std::vector<Find> finds;
     auto fits = [&](const Prize& prize) {
         auto [bag, code] = bags[prize.type];
@@ -103,12 +104,14 @@ std::vector<Loot::Find> Loot::Win(Deal& deal, int stage, bool first, int& full) 
         return false;
     };
     double level = PieceLevel(stage);
-    bool boss = first && stage % stagesOfAMap == stagesOfAMap - 1;
+    int ofMap = stage % stagesOfAMap;
+    bool boss = first && ofMap == stagesOfAMap - 1, early = first && stage < surePiecesUntil;
     for (Prize prize : Of(stage)) {
         if (prize.type == Prize::Gold) {
             finds.push_back({prize});
         } else if (prize.type <= Prize::Armor) {
-            bool sure = boss || (first && stage < surePiecesUntil && stage % sureEach == 0);
+            // With the map's first weapon its boss would take nearly twice as long.
+            bool sure = boss || (early && (stage % sureEach == 0 || ofMap == weaponBeforeBoss));
             if (!sure && !deal.Luck(prize.chance)) continue;
             int place = boss ? Weakest(deal.own, level) : stage % places + 1;
             prize.type = place == 1 ? Prize::Weapon : Prize::Armor, prize.kind = Catalogue::PieceFor(place, level).id;

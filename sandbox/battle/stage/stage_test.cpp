@@ -62,6 +62,15 @@ TEST_F(Stage, WhatWasPaidForIsWonOnce) {
     EXPECT_EQ(Ann().experience, 12);
 }
 
+TEST_F(Stage, WhoIsNeverLuckyMeetsTheFirstBossWithABetterSword) {
+    Deal::fate = -1;
+    for (int stage = 0; stage < 14; stage++) Start(stage), Loot(stage), Clear(stage);
+    double best = 0;
+    for (auto& piece : Own().pieces)
+        if (Catalogue::Find(Catalogue::Pieces(), piece.kind)->place == 1) best = std::max(best, piece.strength);
+    EXPECT_GT(best, 20) << "the first stage's has 12.6";
+}
+
 TEST_F(Stage, AReportThatComesLateStillCountsThoughTheNextStageHasBegun) {
     Deal::fate = -1;
     Start(0), Loot(0), Start(0);
