@@ -199,10 +199,15 @@ TEST_F(FirstFight, ARunThatMayNotGoOnAfterAFallEndsInTheVillage) {
 TEST_F(FirstFight, PoisonMayWinAStageAfterThePlayerHasFallen) {
     Enter();
     CurHp = 1;
-    WaitToSee("GameOverPanel");
-    monsterNeedTokill = 0;
+    WaitToSee("GameOverPanel/Revive");
+    monsterNeedTokill = Driver().AllEnemyPool.Count();  // no wave follows
+    for (auto& monster : List(Driver().AllEnemyPool))
+        monster->GetInChildren<EnemyInfo>()->EnemyTakeDamage(1e6, 0, 0);
+    Loop::Run(2);
+    EXPECT_FALSE(Node::FindActive("GameOverPanel/Revive")) << "nobody pays to get up now, though the last one still falls";
+    EXPECT_FALSE(Driver().isIncreaseExp);
     WaitToSee("StageClearPanel");
-    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("GameOverPanel")) << "nobody pays to get up now";
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("GameOverPanel"));
     WaitToSee("rankD");
     WaitToSee("buttonContainer");
     EXPECT_EQ(Character().stage, 1);
@@ -302,20 +307,28 @@ TEST_F(FirstFight, ARewardThatCannotBeReadLeadsToTheVillage) {
 
 TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     Enter();
-    Tap("Pause");
-    Loop::Run(5);
-    Vec3 monster = Driver().AllEnemyPool[0]->Position();
-    Loop::Run(60);
-    EXPECT_EQ(Driver().AllEnemyPool[0]->Position(), monster);
-    Tap("Resume");
-    Loop::Run(60);
-    EXPECT_NE(Driver().AllEnemyPool[0]->Position(), monster);
+    constexpr const char* windows[][2] = {{"Speed0", "OkayButton"}, {"Pause", "Resume"}};  // that threefold is for sale
+    for (auto [opens, closes] : windows) {
+        SCOPED_TRACE(opens);
+        Tap(opens);
+        Loop::Run(5);
+        Vec3 monster = Driver().AllEnemyPool[0]->Position();
+        Loop::Run(60);
+        EXPECT_EQ(Driver().AllEnemyPool[0]->Position(), monster);
+        Tap(closes);
+        Loop::Run(60);
+        EXPECT_NE(Driver().AllEnemyPool[0]->Position(), monster);
+    }
 
     CurHp = 1;
     Refuse("renew_Revive", "Revive", -2);
     Tap("Revive"), Tap("OkayButton");
     EXPECT_LT(CurHp, 1) << "whoever is refused stays down";
+    Loop::Run(3);
+    EXPECT_GT(Time::scale, 0) << "companions fight on";
     Tap("Revive");
+    Loop::Step();
+    EXPECT_EQ(Time::scale, 0) << "or they might win what is paid for";
     WaitFor("standing again", [] { return CurHp == MaxHp; });
     EXPECT_EQ(playerGem, 5) << "whoever is new can afford it twice";
     EXPECT_EQ(Character().gems, 5);

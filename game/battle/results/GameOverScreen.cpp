@@ -30,7 +30,7 @@ void GameOverScreen::Show() {
     partyGameover->node->SetActive(PartyLink::partyState != PartyState::NONE && Mode::Now().type == ForestType::FOREST);
 }
 
-static bool IsOver() { return GeneratorParent::forestGenerator && GeneratorParent::forestGenerator->isIncreaseExp; }
+static bool IsOver() { return GeneratorParent::forestGenerator && GeneratorParent::forestGenerator->IsDecided(); }
 
 void GameOverScreen::OnFrame() {
     if (IsOver() && !elsewhere) Revive->SetActive(false), Note->SetActive(false);  // there is nothing to get up for
@@ -59,7 +59,7 @@ Task GameOverScreen::Rise() {
     Answer paid = co_await renewForest::Revive();
     isReviveClicked = false;
     auto stage = GeneratorParent::forestGenerator;
-    if (!paid || !stage || IsOver()) co_return;  // the others have won meanwhile: the result is there
+    if (!paid || !stage || stage->isIncreaseExp) co_return;  // the others have won meanwhile: the result is there
     SoundManager::PlaySFX("Revive");
     stage->Revive();
 }

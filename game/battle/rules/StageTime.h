@@ -4,7 +4,7 @@
 
 namespace StageTime {
 
-enum Why { Pause, Connecting, LastKill, UnlimitedBlades, WhyCount };
+enum Why { Pause, Covered, LastKill, UnlimitedBlades, WhyCount };
 float Chosen();                    // by the player, where the way to fight lets him
 void Slow(Why why, float factor);  // all that hold multiply the chosen speed; 1 ends one
 void Refresh();                    // the driver's, once a frame: the speed may have been chosen anew

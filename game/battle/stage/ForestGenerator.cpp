@@ -8,6 +8,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/results/ForestStageClear.h"
+#include "game/battle/results/GameOverScreen.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/StageTime.h"
@@ -62,13 +63,21 @@ void ForestGenerator::OnFirstFrame() {
     m_pCore->Init();
 }
 
+// Nobody could defend himself. Companions fight on for who lies on the ground, but win nothing while he pays to get up.
+static bool IsCovered() {
+    auto screens = UIScreenManager::Instance();
+    if (screens->IsVisible("LoadingWindowPanel2") || screens->IsVisible("LoadingWindowPanel")) return true;
+    auto hud = screens->GetActiveScreen("ForestHUDPanel");
+    auto inReach = screens->InReach();
+    if (!hud || inReach.Contains(hud)) return false;
+    return inReach[inReach.Count() - 1]->ScreenName() != "GameOverPanel" || GameOverScreen::Pays();
+}
+
 void ForestGenerator::OnFrame() {
     if (Here::Waiting()) return;
     if (MemoryManager::WatchDualLogin(*this) && !isPause) Hold(true);
     bool fights = entranceComplete && !isIncreaseExp && Here::Alone();
-    auto sees = [](const char* window) { return UIScreenManager::Instance()->IsVisible(window); };
-    bool isCovered = fights && (sees("LoadingWindowPanel2") || sees("LoadingWindowPanel"));
-    StageTime::Slow(StageTime::Connecting, isCovered ? 0.f : 1.f);  // nobody could defend himself
+    StageTime::Slow(StageTime::Covered, fights && IsCovered() ? 0.f : 1.f);
     StageTime::Refresh();
     m_pCore->Run();
 }

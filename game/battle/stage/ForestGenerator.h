@@ -116,6 +116,7 @@ public:
     void Quieten();  // whoever is left stands still
 
     // --- The end (StageEnd.cpp)
+    bool IsDecided() const;  // nobody is left to fight, though the last one may still be falling
     void End(bool won);  // once, whoever notices: the last monster, the clock, a castle. No wave follows
     void Reward();       // what was won is kept and asked for, once, before anything shows it
     void ShowResult();
@@ -171,6 +172,8 @@ public:
 
 private:
     Task FinishRevival();
+    friend class ForestGenerator_Base;
     bool isDoCoroutine = false;  // the next wave is on its way
+    int falling = 0;             // monsters that do not count as dead yet
     bool isRewarded = false;
 };

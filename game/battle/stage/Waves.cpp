@@ -57,7 +57,9 @@ Task ForestGenerator_Base::MonsterDying(float timeAnim, Ref<Node> monster) {
     Ref<Node> root = monster->Parent();
     driver.AllEnemyPool.Remove(root);
     if (auto view = root->Get<NetworkView>()) driver.DieMonsterViewId.Add(view->id);
+    driver.falling++;
     co_await Seconds(timeAnim * beforeItCounts);
+    driver.falling--;
     if (Here::Leads()) {
         monsterNeedTokill = std::max(monsterNeedTokill - 1, 0), driver.totalMonsterSpawn--;
         if (monsterNeedTokill < 1 && !partyMembersName.empty())
@@ -105,6 +107,8 @@ void ForestGenerator::EndTasks() {
 }
 
 // --- Won
+
+bool ForestGenerator::IsDecided() const { return isIncreaseExp || (falling > 0 && monsterNeedTokill <= falling); }
 
 void ForestGenerator::IsClearForest() {
     if (isIncreaseExp || monsterNeedTokill > 0) return;
