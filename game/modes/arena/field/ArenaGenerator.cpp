@@ -161,10 +161,10 @@ public:
 
     void Init() override {
         if (driver.miniMap) driver.miniMap->SetActive(false);
-        driver.timeAttack = std::exchange(driver.StageNameLabel, {});  // it needs a clock, and no title
+        driver.StageNameLabel = {};  // it has no title
         if (!driver.timeAttack) return;
-        driver.timeAttack->node->SetAnchoredPosition({0, -14});  // above the names
-        away = driver.timeAttack->node->Parent()->FindDeep("Away");
+        ShowClock();
+        away = driver.timeAttack->node->Parent()->Parent()->FindDeep("Away");
     }
 
     void Run() override {
@@ -177,6 +177,8 @@ public:
         UpdateEndTime();
     }
 
+    void ShowClock() { driver.timeAttack->text = ToText(std::max(seconds, 0.f), "00.00"); }
+
     // For who has lost the room meanwhile, too, the others' fight has gone on.
     void UpdateEndTime() override {
         constexpr float between = 1, silent = 2;  // seconds
@@ -186,7 +188,7 @@ public:
         for (auto& side : standing)
             for (auto& one : side.second)
                 if (wasAway) one.second = now;  // they have to come back to this game, too
-        if (driver.timeAttack) driver.timeAttack->text = ToText(std::max(seconds, 0.f), "00.00");
+        if (driver.timeAttack) ShowClock();
         if (seconds < 0) return Close(wasAway);
         if ((untilLook -= Time::delta) > 0) return;
         untilLook = between;
@@ -201,7 +203,7 @@ public:
 
     void Ended(bool won) override {
         SoundManager::StopBGM();
-        if (driver.timeAttack) driver.timeAttack->node->SetActive(false);
+        if (driver.timeAttack) driver.timeAttack->node->Parent()->SetActive(false);
         if (isLost) return DiconnectingUser();
         ArenaHandler::judg = won;
         UIScreenManager::Instance()->Show(Data::Arena_Clear_Screen);
