@@ -347,6 +347,20 @@ TEST_F(VillageWithOthers, ATradersSignOpensTwoButtonsAndTheCrossClosesThem) {
     EXPECT_EQ(Node::FindActive("inputField")->Get<InputField>()->text, "Bramble#");
 }
 
+TEST_F(VillageWithOthers, ATradersSignIsNowhereUnderTheVillagesButtons) {
+    Stand(5);
+    Ref<Node> trader = Come(-6);
+    other.Call(bramble->Get<NetworkView>(), "SendTradeActivity", RoomTarget::Others, {std::string("Old armour")});
+    for (float x : {-8.5f, -6.f, -3.f, -1.f, 1.f}) {
+        SCOPED_TRACE(x);
+        trader->SetPosition({x, -2.7f, 0});
+        Loop::Run(90);
+        EXPECT_NEAR(trader->Position().x, x, .1f);
+        Tap("tradeWindow"), Tap("tradeOptions/Close");
+        Loop::Run(2);
+    }
+}
+
 TEST_F(VillageWithOthers, WhoIsBlockedStaysUnseenAlsoAfterComingBack) {
     Come(13);
     Wait([]() -> Task { co_await ServerFunction::Friend().FriendBlockPlayer("Bramble"); }());

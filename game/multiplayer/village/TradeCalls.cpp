@@ -1,9 +1,12 @@
 #include "game/multiplayer/village/TradeCalls.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
+#include "engine/draw/Screen.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/text/Written.h"
+#include "engine/ui/SceneView.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
@@ -80,6 +83,30 @@ void TradeCalls::PartyMessage(std::string text) {  // that names who sends it, o
 }
 
 // --- What one can do with another player's sign
+
+void TradeCalls::OnFrame() {
+    constexpr double between = .5;
+    if (!tradeWindow || !tradeWindow->ActiveSelf() || tradeOptions->ActiveSelf()) return;
+    if ((untilLook -= Time::unscaledDelta) > 0) return;
+    untilLook = between;
+    HangInReach();
+}
+
+// Beside the name, or beside the body where the village's buttons lie over that.
+void TradeCalls::HangInReach() {
+    constexpr Vec2 places[] = {{-170, 20}, {110, -190}, {-110, -190}, {240, -190}};
+    auto isReached = [&](std::size_t at) {
+        tradeWindow->SetAnchoredPosition(places[at]);
+        tradeOptions->SetAnchoredPosition(at ? Vec2{160, 0} : Vec2{0, -130});
+        constexpr float half = 30;  // of the sign
+        Vec2 middle = SceneView::OnScreen(*tradeWindow);
+        return middle.x > half && middle.x < screenWidth - half && SceneView::At(middle).node == tradeWindow;
+    };
+    if (isReached(place)) return;
+    for (std::size_t at = 0; at < std::size(places); at++)
+        if (isReached(at)) return void(place = at);
+    isReached(place);  // a panel lies over all: it stays
+}
 
 void TradeCalls::OnOpenTradeOptions() { tradeOptions->SetActive(!node->Get<NetworkView>()->IsMine()); }
 void TradeCalls::OnCloseTradeOptions() { tradeOptions->SetActive(false); }

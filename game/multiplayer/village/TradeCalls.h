@@ -25,8 +25,12 @@ public:
     // is open, free ones being empty.
     static inline List<Shared<PetItem>>* offered = nullptr;
     void ReceiveAddCompanionData(std::vector<std::string> companionData, int functionType);
+    void OnFrame() override;
     void OnDestroyed() override;
 
 private:
+    void HangInReach();
     std::string announcer;  // whose announcement is on the list
+    std::size_t place = 0;  // where the sign hangs
+    double untilLook = 0;
 };
