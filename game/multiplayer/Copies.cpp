@@ -9,21 +9,6 @@
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
-#include "game/multiplayer/companions/PhotonNetworkPetController_Forest.h"
-#include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"
-#include "game/multiplayer/players/PhotonNetworkMovement_Forest.h"
-
-static const bool knowAreas = (
-    MapNumberObject::onInside =
-        [](Node& who, int area) {
-            if (auto monster = who.GetInParents<PhotonNetworkEnemyController>())
-                monster->MapID = area;
-            else if (auto player = who.GetInParents<PhotonNetworkMovement_Forest>())
-                player->MapID = area;
-            else if (auto companion = who.GetInParents<PhotonNetworkPetController_Forest>())
-                companion->MapID = area;
-        },
-    true);
 
 bool Copies::OnTiles() { return GameInformation::IsStage(GameInformation::SceneName) || Mode::Now().guildWar; }
 

@@ -3,17 +3,14 @@
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
-#include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
 #include "game/battle/effects/HitEffectsTimer.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
-#include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 
 FIELDS(Pet_HitEffects, Component)
-FIELDS(Pet_ColliderTrigger, Component)
 
 void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companion,
                            const Ref<Node>& striker) {
@@ -45,11 +42,4 @@ void Pet_HitEffects::OnFrame() {
         return node->SetActive(false);
     }
     if (tells) burning->ReturnDamage(burning->origEnemyHp * share);
-}
-
-void Pet_ColliderTrigger::OnTriggerEnter(Shape& other) {
-    if (other.node->Tag() != "PetDamage") return;
-    for (auto& foe : BattleField::Of(Stander::Monster))
-        if (auto monster = foe.seen ? foe.body->Get<EnemyControlEvent>() : Ref<EnemyControlEvent>())
-            monster->isPetWillDamage = true;
 }

@@ -22,9 +22,3 @@ private:
     float share = 0, untilNext = 0;
     bool burns = false, tells = false;
 };
-
-// Where this stands, a companion's skill may hurt all monsters in view again.
-class Pet_ColliderTrigger : public Component {
-public:
-    void OnTriggerEnter(Shape& other) override;
-};

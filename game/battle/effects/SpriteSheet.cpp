@@ -6,8 +6,6 @@
 #include "game/battle/shots/SpriteSheetAnimation.h"
 
 FIELDS(SpriteSheet, Component, SpriteChangeFrame)
-FIELDS(SpriteSheetAnimator, Component, SpriteName, SpriteEndName)
-CALLS(SpriteSheetAnimator, StartAnimation)
 
 Ref<SpriteSheet> SpriteSheet::Start(const std::string& sheet, int order, Vec3 at) {
     Ref<Node> shown = Pool::Take("AnySheet");
@@ -50,14 +48,4 @@ void SpriteSheet::OnFrame() {
 
 void SpriteSheet::OnTriggerEnter(Shape& other) {
     if (other.node->Tag() == "Player" || other.node->Tag() == "Pet") node->SetActive(false);
-}
-
-Task SpriteSheetAnimator::Play() {
-    for (const std::string& name : {SpriteName, SpriteEndName}) {
-        if (name.empty()) continue;
-        for (const Sprite& picture : SpriteSheetAnimation::Sheet(name)) {
-            node->Get<SpriteRenderer>()->sprite = picture;
-            co_await FrameEnd();
-        }
-    }
 }

@@ -24,13 +24,3 @@ private:
     int nowSpriteIndex = 0, nowFrame = 0;
     float moveSpeed = 0;
 };
-
-// One sheet, then another, once: what a companion throws, and how it bursts.
-class SpriteSheetAnimator : public Component {
-public:
-    std::string SpriteName, SpriteEndName;
-    void StartAnimation() { StartTask(Play()); }
-
-private:
-    Task Play();
-};

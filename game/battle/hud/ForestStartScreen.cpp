@@ -5,8 +5,5 @@
 
 FIELDS(ForestStartScreen, ActiveScreen, background)
 CALLS(ForestStartScreen, AnimationEnd)
-FIELDS(AnimationEventHandler, Component)
-CALLS(AnimationEventHandler, ForceHideForestStart)
 
 void ForestStartScreen::AnimationEnd() { UIScreenManager::Instance()->ForceHide("ForestStartPanel"); }
-void AnimationEventHandler::ForceHideForestStart() { UIScreenManager::Instance()->ForceHide("ForestStartPanel"); }

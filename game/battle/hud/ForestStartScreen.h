@@ -7,8 +7,3 @@ public:
     Ref<Image> background;
     void AnimationEnd();
 };
-
-class AnimationEventHandler : public Component {  // for clips on other objects
-public:
-    void ForceHideForestStart();
-};

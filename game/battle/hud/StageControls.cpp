@@ -1,8 +1,6 @@
 #include "game/battle/hud/StageControls.h"
 
-#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
-#include "engine/world/Shape.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
@@ -26,8 +24,6 @@ FIELDS(Forest_AutoRepeat, Component, repeatOff, repeatOn)
 CALLS(Forest_AutoRepeat, OnRepeatOnButtonClick, OnRepeatOffButtonClick)
 FIELDS(Forest_SetSpeed, Component, Buttons)
 CALLS(Forest_SetSpeed, OnSetSpeedButtonClick)
-FIELDS(Forest_Warning, Component)
-FIELDS(Forest_LockMap, Component, tempAdd)
 
 static bool Leads() {
     if (PartyLink::partyState != PartyState::MEMBER) return true;
@@ -97,30 +93,3 @@ void Forest_SetSpeed::SetButtonUI(SpeedType type) {
         label->color = on ? Black : White, label->outlineWidth = on ? 0.f : 1.5f;
     }
 }
-
-// --- Warning, edges
-
-void Forest_Warning::WarningOn() {
-    node->SetActive(true);
-    StartTask(WarningTimer());
-}
-Task Forest_Warning::WarningTimer() {
-    auto figure = node->Get<SkeletonAnimation>();
-    figure->SetAnimationName("warning");
-    co_await Seconds(figure->Duration("warning"));
-    node->SetActive(false);
-}
-
-static void Lock(Node& who, Shape& edge, float apart, bool locked) {
-    const std::string& tag = edge.node->Tag();
-    auto player = PlayerController::playerController();
-    if (!player || (tag != "LeftSideLock" && tag != "RightSideLock")) return;
-    bool left = tag == "LeftSideLock";
-    (left ? player->isPlayerCanMoveLeft : player->isPlayerCanMoveRight) = !locked;
-    if (!locked) return;
-    Ref<Node> holder = edge.node->Parent()->Parent();
-    Vec3 at = holder->Position();
-    holder->SetPosition({who.Position().x + (left ? -apart : apart), at.y, at.z});
-}
-void Forest_LockMap::OnTriggerStay(Shape& other) { Lock(*node, other, tempAdd, true); }
-void Forest_LockMap::OnTriggerExit(Shape& other) { Lock(*node, other, tempAdd, false); }

@@ -1,4 +1,4 @@
-// The small switches over a fight: by itself, again and again, how fast; and what warns and holds.
+// The small switches over a fight: by itself, again and again, how fast.
 #pragma once
 #include <array>
 
@@ -37,19 +37,4 @@ public:
 
 private:
     SpeedType shown = SpeedType::NONE;
-};
-
-class Forest_Warning : public Component {  // a banner for as long as its figure takes
-public:
-    void WarningOn();
-
-private:
-    Task WarningTimer();
-};
-
-class Forest_LockMap : public Component {  // the map's edges
-public:
-    float tempAdd = 8.1f;
-    void OnTriggerStay(Shape& other) override;
-    void OnTriggerExit(Shape& other) override;
 };

@@ -1,6 +1,29 @@
 // A companion's shot that shows rows of pictures and flies straight to its place, for templates that carry it.
+#include "engine/ui/Graphics.h"
 #include "engine/world/Shape.h"
-#include "game/battle/effects/SpriteSheet.h"
+#include "game/battle/shots/SpriteSheetAnimation.h"
+
+// One sheet, then another, once: what a companion throws, and how it bursts.
+class SpriteSheetAnimator : public Component {
+public:
+    std::string SpriteName, SpriteEndName;
+    void StartAnimation() { StartTask(Play()); }
+
+private:
+    Task Play();
+};
+FIELDS(SpriteSheetAnimator, Component, SpriteName, SpriteEndName)
+CALLS(SpriteSheetAnimator, StartAnimation)
+
+Task SpriteSheetAnimator::Play() {
+    for (const std::string& name : {SpriteName, SpriteEndName}) {
+        if (name.empty()) continue;
+        for (const Sprite& picture : SpriteSheetAnimation::Sheet(name)) {
+            node->Get<SpriteRenderer>()->sprite = picture;
+            co_await FrameEnd();
+        }
+    }
+}
 
 class PetBullet : public Component {
 public:

@@ -2,34 +2,15 @@
 
 #include "engine/world/Shape.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/older/MapNumberObject.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/FollowLayer.h"
-#include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/core/records/TagNames.h"
-#include "game/core/state/Scenes.h"
 
-using GameInformation::ForestType;
-using GameInformation::forestType;
-
-FIELDS(EnemyIndicatorSpawner, Component, minimapImage)
 FIELDS(EnemyDetectLayer, Component)
-FIELDS(EnemyDetectNearCamera, Component)
 FIELDS(EnemyMovingLimit, Component, leftLimit, rightLimit)
-
-void EnemyIndicatorSpawner::OnTriggerEnter(Shape& other) {
-    if (other.node->Tag() != "Player" || !Here::Owns(other) || std::exchange(called, true)) return;
-    StartTask(IndicatorAction());
-}
-
-Task EnemyIndicatorSpawner::IndicatorAction() {
-    co_await NextFrame();
-    co_await NextFrame();
-    if (auto stage = GeneratorParent::forestGenerator) stage->MonsterSpawnWave();
-    if (minimapImage) minimapImage->Destroy();
-    node->Destroy();
-}
 
 void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
     if (other.node->Tag() != TagNames::DetectLayer || !Mode::Now().onTiles || !Here::Leads()) return;

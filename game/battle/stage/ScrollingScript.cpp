@@ -2,15 +2,11 @@
 
 #include "engine/ui/Camera.h"
 #include "engine/world/Shape.h"
+#include "game/battle/older/MapNumberObject.h"
 #include "game/battle/rules/Mode.h"
 #include "game/core/state/Scenes.h"
 
-FIELDS(MapNumberObject, Component, MapNumberID, tagPlayer, tagPet)
 FIELDS(ScrollingScript, Component, value, BackLayer, ThirdLayer, SecondLayer, FirstLayer, FrontLayer)
-
-void MapNumberObject::OnTriggerStay(Shape& other) {
-    if (MapNumberID == 2 && onInside) onInside(*other.node, MapNumberID);
-}
 
 void ScrollingScript::OnCreated() {
     instance = this;

@@ -2,13 +2,7 @@
 #pragma once
 #include "game/core/Game.h"
 
-class MapNumberObject : public Component {  // an area of the map that tells who is in it
-public:
-    int MapNumberID = 0;
-    std::string tagPlayer = "Player", tagPet = "Pet";
-    static inline std::function<void(Node& who, int area)> onInside;  // who travels knows the area
-    void OnTriggerStay(Shape& other) override;
-};
+class MapNumberObject;
 
 class ScrollingScript : public Component {
 public:

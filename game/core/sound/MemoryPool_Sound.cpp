@@ -11,8 +11,6 @@
 
 FIELDS(SoundState, Component)
 FIELDS(MemoryPool_Sound, Component)
-FIELDS(SoundInstanceManager, Component)
-CALLS(SoundInstanceManager, Stop, DestroyObject)
 
 constexpr int slotCount = 15, partyLimit = 6;
 
@@ -191,15 +189,3 @@ static void Count(int more) {
 }
 NoMusic::NoMusic() { Count(1); }
 NoMusic::~NoMusic() { Count(-1); }
-
-// --- A source of its own
-
-void SoundInstanceManager::Stop() {
-    auto source = node->Get<AudioSource>();
-    source->Stop();
-    if (source->loop) DestroyObject();
-}
-void SoundInstanceManager::DestroyObject() {
-    node->Get<AudioSource>()->clip = nullptr;
-    node->Destroy();
-}

@@ -62,10 +62,3 @@ private:
     static inline Ref<MemoryPool_Sound> instance;
     List<Ref<SoundState>> slots;
 };
-
-// For a sounding object outside the pool.
-class SoundInstanceManager : public Component {
-public:
-    void Stop();  // one that loops also goes away
-    void DestroyObject();
-};

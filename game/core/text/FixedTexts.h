@@ -9,13 +9,6 @@ struct FontChanger {
     static void ChangeFont(const List<Ref<Text>>& texts, const std::string& font = NOTO_SAN_CJKKR_Black);
 };
 
-class CustomFontBestFit : public Component {  // the text beside it shrinks until it fits its box
-public:
-    bool bestFit = false;
-    int minSize = 10, maxSize = 18;
-    void OnFirstFrame() override;
-};
-
 class LocalizationGameHelp : public Component {  // the text beside it explains something
 public:
     enum class LocalGameHelpType {
@@ -28,11 +21,4 @@ public:
     LocalGameHelpType mType = LocalGameHelpType::COMP_STRENG_TITLE;
     void Localize();
     void OnFirstFrame() override { Localize(); }
-};
-
-class TranslationString : public Component {  // translates these when it starts
-public:
-    List<Ref<Text>> m_textArray;
-    int m_changeCount = 0;
-    void OnFirstFrame() override;
 };

@@ -8,6 +8,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Layout.h"
 #include "game/Start.h"
+#include "game/core/older/PanelTexts.h"
 #include "game/core/text/Dates.h"
 #include "game/core/text/FixedTexts.h"
 #include "game/core/text/Localization.h"

@@ -3,19 +3,15 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/formulas/BigNumbers.h"
-#include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/CustomColor.h"
-#include "game/ui/Hud.h"
-#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
 FIELDS(PlayerDetailsScreen, OtherPlayerDetailsScreen, powerValueText)
-FIELDS(PlayerInfoScreen, ActiveScreen)
 
 static std::string Large(double value) { return GameFormulas::DetailWindowDamageViewType(value, true); }
 static std::string Percent(float value) { return Format("{0:0.##}", value * 100) + "%"; }
@@ -45,10 +41,4 @@ void PlayerDetailsScreen::InitializeValues() {
     for (auto& [text, value] : percents) text->text = Percent(value);
     dodgeRate->color = Dodge >= MaxDodge() ? CustomColor::orange : White;
     powerValueText->text = GameFormulas::DamageViewType(power), powerValueText->color = CustomColor::orange;
-}
-
-void PlayerInfoScreen::OnBack() {
-    SoundManager::PlayButtonTapSFX();
-    Hud::showButtons(true);
-    ActiveScreen::OnBack();
 }

@@ -8,8 +8,3 @@ public:
     void InitializeValues() override;
     void Redraw() override { InitializeValues(); }
 };
-
-class PlayerInfoScreen : public ActiveScreen {  // over the village: its buttons and the chat come back with its end
-public:
-    void OnBack() override;
-};

@@ -10,7 +10,6 @@
 FIELDS(ItemSlot, Control, backgroundImage, itemImage, gradeImages, itemUpgradeText, itemCountText, itemLevelText,
        requiredLevelText)
 FIELDS(ItemSlotForDim, ItemSlot, dimImage, dimLabel)
-FIELDS(EventItemSlot, ItemSlot, frontImage, itemNameText, outOfSlotText)
 FIELDS(CustomPopupItemSlot, Control, m_itemCount, m_itemName, m_itemSprite, m_itemTooltip)
 
 constexpr Color alpha0{1, 1, 1, 0}, alpha1{1, 1, 1, 1};
@@ -189,16 +188,6 @@ void ItemSlotForDim::SetDimLabelType(DimType type) {
 void ItemSlotForDim::Show(const Thing& shown) {
     ItemSlot::Show(shown);
     SetDimLabelType(DimType::NONE);
-}
-
-void EventItemSlot::SetItemNameText(std::string_view name) {
-    if (itemNameText) itemNameText->text = Localization::Localize(name);
-}
-void EventItemSlot::Show(const Thing& shown) {
-    if (frontImage) frontImage->SetActive(false);
-    if (outOfSlotText) outOfSlotText->text.clear();
-    ItemSlot::Show(shown);
-    SetItemNameText(thing.Name());
 }
 
 void CustomPopupItemSlot::InitSlot() {

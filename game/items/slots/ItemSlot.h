@@ -53,15 +53,6 @@ private:
     DimType dimLabelType = DimType::NONE;
 };
 
-class EventItemSlot : public ItemSlot {
-public:
-    Ref<Node> frontImage;
-    Ref<Text> itemNameText, outOfSlotText;
-
-    void SetItemNameText(std::string_view name);
-    void Show(const Thing& thing) override;  // with its name
-};
-
 // Of the item popup: name, number and picture, and more to read while it is held.
 class CustomPopupItemSlot : public Control {
 public:

@@ -23,14 +23,12 @@ using namespace GameInformation;
 FIELDS(ArenaScreen, BenchScreen, goldValueLabel, gemValueLabel, arenaPointsValueLabel)
 CALLS(ArenaScreen, OnAiVsAiButtonClick, OnCompanionBrawlButtonClick, OnPVPButtonClick, OnGoldPlusButtonClick,
       OnArenaPointsPlusButtonClick, OnSettingsButtonClick, InitializePlayerCurrencies)
-FIELDS(ArenaRewardScreen, Component, m_rankRange, m_rewardValue, m_rankRangeTxt, m_rewardValueTxt)
 FIELDS(DuelListScreen, ListScreen, classValueLabel, rankValueLabel, reputationValueLabel, goldValueLabel, gemValueLabel,
        arenaPointsValueLabel)
 CALLS(DuelListScreen, OnRefreshButtonClick, OnSettingsButtonClick, OnSetupTeamButtonClick, GetPlayersInfo)
 FIELDS(DuelConfirmScreen, BenchScreen)
 CALLS(DuelConfirmScreen, OnStartButtonClick)
 FIELDS(PVPHUDScreen, ActiveScreen)
-FIELDS(PVPGroupHUDScreen, ActiveScreen)
 FIELDS(PVPEndScreen, BenchScreen, clearedBanner, unclearedBanner, reputationPoints, currentRankPoints)
 CALLS(PVPEndScreen, OnRematchButtonClick, OnBackToLobbyButtonClick)
 

@@ -24,12 +24,6 @@ private:
     Task Open(int kind);  // once the player's rank is known
 };
 
-class ArenaRewardScreen : public Component {  // one row: places, and what they bring
-public:
-    Ref<Node> m_rankRange, m_rewardValue;
-    Ref<Text> m_rankRangeTxt, m_rewardValueTxt;
-};
-
 class DuelListScreen : public ListScreen {  // "AiVsAiPanel", "CompanionBrawlPanel", "TeamBattlePanel"
 public:
     Ref<Text> classValueLabel, rankValueLabel, reputationValueLabel;
@@ -60,8 +54,6 @@ public:
     void OnFrame() override;
     void OnBack() override {}
 };
-
-class PVPGroupHUDScreen : public ActiveScreen {};  // team battles are shown by "PVPPetHUDPanel"
 
 class PVPEndScreen : public BenchScreen {
 public:

@@ -28,10 +28,6 @@ FIELDS(MineHUDPanel, LobbyHUDScreen)
 CALLS(MineHUDPanel, StartMine)
 FIELDS(MineTipWindow, Component, m_pNeverCheck)
 CALLS(MineTipWindow, Cancel, NeverCheck)
-FIELDS(ProductionSkillsSlot, Component, slotIndex, skillIconSprite, skillLevelLabel, skillRequiredLevelLabel,
-       skillRequiredSPLabel)
-FIELDS(ProductionSkillPanel, Component)
-FIELDS(ProductionSkillView, Component)
 FIELDS(ProductionStart, Component, image, label, cost)
 CALLS(ProductionStart, ProductionStatButtonClick, ExitMine)
 

@@ -20,16 +20,6 @@ public:
     void NeverCheck();
 };
 
-// For a window of what one has learnt at work. Nobody opens one; the skills' panel shows them.
-class ProductionSkillsSlot : public Component {
-public:
-    int slotIndex = 0;
-    Ref<Image> skillIconSprite;
-    Ref<Text> skillLevelLabel, skillRequiredLevelLabel, skillRequiredSPLabel;
-};
-class ProductionSkillPanel : public Component {};
-class ProductionSkillView : public Component {};
-
 class ProductionStart : public Component {  // the two large buttons
 public:
     Ref<Image> image;  // the tool

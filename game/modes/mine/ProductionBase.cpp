@@ -31,7 +31,6 @@ using namespace GameInformation;
 
 FIELDS(ProductionBase, Component, panel, gauge, m_ItemImage)
 FIELDS(MiningProduction, ProductionBase)
-FIELDS(CollectionProduction, ProductionBase)
 
 namespace {
 struct Find {

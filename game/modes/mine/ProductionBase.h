@@ -6,13 +6,6 @@
 
 class Gathering;
 
-struct MinePacket {  // somebody's work, whole: nobody sends it, as `Gathering` tells the same piece by piece
-    bool sViewon = false;
-    Vec3 vPos;
-    float fillamount = 0;
-    std::string SpriteName = "pickax";
-};
-
 class ProductionBase : public Component {
 public:
     Ref<Node> panel;
@@ -56,5 +49,3 @@ protected:
     void OnAnimationStop() override;
     void CompensationNotification(const std::string& item) override;
 };
-
-class CollectionProduction : public ProductionBase {};

@@ -27,7 +27,6 @@ class GuideClickNPC : public OnClickNPC {  // the market
 class MerchantClickNPC : public OnClickNPC {
     void OnPointerClick() override;
 };
-class Merchant_Talk : public MerchantClickNPC {};  // what the merchant says can be tapped too
 class KarenClickNPC : public OnClickNPC {          // accessories
     void OnPointerClick() override;
 };

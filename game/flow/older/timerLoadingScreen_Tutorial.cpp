@@ -1,4 +1,4 @@
-#include "game/flow/loading/timerLoadingScreen_Tutorial.h"
+#include "game/flow/older/timerLoadingScreen_Tutorial.h"
 
 #include <cmath>
 

@@ -1,0 +1,17 @@
+// For texts that a panel carries from the start.
+#pragma once
+#include "game/core/Game.h"
+
+class CustomFontBestFit : public Component {  // the text beside it shrinks until it fits its box
+public:
+    bool bestFit = false;
+    int minSize = 10, maxSize = 18;
+    void OnFirstFrame() override;
+};
+
+class TranslationString : public Component {  // translates these when it starts
+public:
+    List<Ref<Text>> m_textArray;
+    int m_changeCount = 0;
+    void OnFirstFrame() override;
+};

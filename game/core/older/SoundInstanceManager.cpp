@@ -1,0 +1,21 @@
+// For a sounding object outside the pool.
+#include "engine/sound/AudioSource.h"
+#include "game/core/Game.h"
+
+class SoundInstanceManager : public Component {
+public:
+    void Stop();  // one that loops also goes away
+    void DestroyObject();
+};
+FIELDS(SoundInstanceManager, Component)
+CALLS(SoundInstanceManager, Stop, DestroyObject)
+
+void SoundInstanceManager::Stop() {
+    auto source = node->Get<AudioSource>();
+    source->Stop();
+    if (source->loop) DestroyObject();
+}
+void SoundInstanceManager::DestroyObject() {
+    node->Get<AudioSource>()->clip = nullptr;
+    node->Destroy();
+}

@@ -1,0 +1,76 @@
+// Small behaviours for panels and scene objects.
+#include "engine/core/ClassInfo.h"
+#include "engine/sound/AudioSource.h"
+#include "engine/ui/Graphics.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/world/Shape.h"
+#include "game/core/Game.h"
+
+class DimBackground : public Component {  // touched, it ends the dialogue before it
+public:
+    Ref<Node> background, dialogue, label, back;
+    Ref<Shape> colback;
+    void OnClick();
+};
+FIELDS(DimBackground, Component, background, dialogue, label, back, colback)
+CALLS(DimBackground, OnClick)
+
+void DimBackground::OnClick() {
+    if (node != background) return;
+    for (auto& part : {background, dialogue, label}) part->SetActive(false);
+    colback->SetEnabled(true);
+}
+
+class Warning_Ok : public Component {  // on the world map's warning
+public:
+    Ref<Node> OkButton, anchorWarning, OkAudio;
+    Ref<ScrollView> worldMapScrollView;
+    void OnClick();
+};
+FIELDS(Warning_Ok, Component, OkButton, anchorWarning, OkAudio, worldMapScrollView)
+CALLS(Warning_Ok, OnClick)
+
+void Warning_Ok::OnClick() {
+    if (node != OkButton) return;
+    worldMapScrollView->horizontal = true;
+    anchorWarning->SetActive(false);
+    OkAudio->Get<AudioSource>()->Play();
+}
+
+class SystemMessage : public Component {  // a chat line of its own size
+public:
+    void OnFirstFrame() override { node->SetSize({680, 30}); }
+};
+FIELDS(SystemMessage, Component)
+
+class StatusScreen : public Component {  // follows somebody sideways
+public:
+    Ref<Node> m_followTrans;
+    void OnFixed() override;
+};
+FIELDS(StatusScreen, Component, m_followTrans)
+
+void StatusScreen::OnFixed() { node->SetPosition({m_followTrans->Position().x, node->Position().y, 0}); }
+
+// Tells of drags on the scroll view beside it.
+class BasicScrollEventReceiver : public Component {
+public:
+    bool isPressed = false;
+    std::vector<std::function<void()>> beginEventList, endEventList;
+    void SetIsPressed(bool value) { isPressed = value; }
+    void OnCreated() override;
+};
+FIELDS(BasicScrollEventReceiver, Component)
+
+void BasicScrollEventReceiver::OnCreated() {
+    auto scroll = node->Get<ScrollView>();
+    if (!scroll) return;
+    auto tell = [this](bool pressed, auto list) {
+        return [this, pressed, list] {
+            isPressed = pressed;
+            for (auto& action : std::vector(this->*list)) action();
+        };
+    };
+    scroll->onDragBegin.Add(tell(true, &BasicScrollEventReceiver::beginEventList));
+    scroll->onDragEnd.Add(tell(false, &BasicScrollEventReceiver::endEventList));
+}
