@@ -1,5 +1,5 @@
-// What code only names: a panel that is misspelt does not open, a sound is not heard, and a hook that nobody fills does
-// nothing.
+// What is only named: a panel that is misspelt does not open, a sound is not heard, a hook that nobody fills does nothing,
+// and a class that nobody names is never there.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -12,7 +12,7 @@
 #include "game/Start.h"
 #include "game/core/Game.h"
 
-static const std::string game = Files::ContentFolder() + "/../game/";
+static const std::string root = Files::ContentFolder() + "/../";
 
 static std::set<std::string> Found(const std::string& code, const char* pattern) {
     std::set<std::string> found;
@@ -21,18 +21,21 @@ static std::set<std::string> Found(const std::string& code, const char* pattern)
     return found;
 }
 static std::set<std::string> Quoted(const char* list) {
-    return Found(Files::Read(game + list).value(), R"re(=\s+"([^"]+)")re");
+    return Found(Files::Read(root + "game/" + list).value(), R"re(=\s+"([^"]+)")re");
 }
 
 struct Names : testing::Test {
-    std::map<std::string, std::string> files;  // without tests
+    std::map<std::string, std::string> files, templates;  // without tests
     void SetUp() override {
-        for (auto& file : std::filesystem::recursive_directory_iterator(game)) {
-            std::string path = file.path().string();
-            if ((path.ends_with(".cpp") || path.ends_with(".h")) && !path.ends_with("_test.cpp"))
-                files[path] = Files::Read(path).value();
-        }
+        for (const char* folder : {"game", "content"})
+            for (auto& file : std::filesystem::recursive_directory_iterator(root + folder)) {
+                std::string path = file.path().string().substr(root.size());
+                if ((path.ends_with(".cpp") || path.ends_with(".h")) && !path.ends_with("_test.cpp"))
+                    files[path] = Files::Read(root + path).value();
+                if (path.ends_with(".ui")) templates[path] = Files::Read(root + path).value();
+            }
         EXPECT_GT(files.size(), 100u);
+        EXPECT_GT(templates.size(), 50u);
     }
 };
 
@@ -46,6 +49,9 @@ TEST_F(Names, OfPanelsAndSoundsStandOnTheirLists) {
         for (auto& sound : Found(code, R"re(SoundManager::(?:Play|Stop)\w+\("([^"]+)")re"))
             EXPECT_TRUE(sounds.contains(sound)) << sound << " in " << path;
     }
+    for (auto& [path, lines] : templates)  // what a button opens
+        for (auto& panel : Found(lines, R"re(\b(?:Press|Open|OpenPanel|GoTo)\(([A-Za-z][^)]*)\))re"))
+            EXPECT_TRUE(Templates::Find(panel)) << panel << " in " << path;
     Templates::Clear();
 }
 
@@ -69,4 +75,24 @@ TEST_F(Names, OfHooksAreFilled) {
         bool isFilled = all.find(hook + " =") != all.npos || all.find(hook + ".push_back(") != all.npos;
         EXPECT_TRUE(isFilled || told.contains(hook)) << hook;
     }
+}
+
+// What stands on no object and is made by no code belongs into older/, or it is taken for how things are done.
+TEST_F(Names, OfClassesAreUsed) {
+    std::set<std::string> used;
+    std::map<std::string, std::string> classes;
+    auto isAside = [](const std::string& path) {
+        return path.find("/older/") != path.npos || path.starts_with("game/debug/");
+    };
+    for (auto& [path, lines] : templates)
+        if (!isAside(path)) used.merge(Found(lines, R"re([+=](\w+))re"));
+    for (auto& [path, code] : files) {
+        if (isAside(path)) continue;
+        for (auto& name : Found(code, R"re(\nFIELDS\((\w+))re")) classes[name] = path;
+        used.merge(Found(code, R"re(\b(?:Add|GetOrAdd|Singleton|MonoSingleton|Single)<(\w+)>)re"));
+        used.merge(Found(code, R"re(\b(?:class|struct) \w+ : (?:public )?(\w+))re"));
+        used.merge(Found(code, R"re(spawner = "(\w+)")re"));
+    }
+    EXPECT_GT(classes.size(), 500u);
+    for (auto& [name, path] : classes) EXPECT_TRUE(used.contains(name)) << name << " in " << path;
 }

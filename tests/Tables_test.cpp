@@ -77,6 +77,7 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
     }
     auto maps = sandbox::ReadTopic("places")["MapInfo"];
     for (int i = 1; i < maps.Count(); i++) {
+        EXPECT_EQ(maps[i][2].Count(), 3) << "monsters of " << maps[i][0].AsText();
         List<std::string> waiting{maps[i][3].AsText()};
         for (int k = 0; k < maps[i][2].Count(); k++) waiting.Add(maps[i][2][k].AsText());
         for (auto& name : waiting)

@@ -127,12 +127,6 @@ void Component::CancelCalls(std::string_view operation) {
     });
 }
 
-bool Component::HasCalls(std::string_view operation) const {
-    for (auto& [due, call] : DelayedCalls())
-        if (call.on.Get() == this && call.operation == operation) return true;
-    return false;
-}
-
 void Updates::RunDelayedCalls() {
     auto& calls = DelayedCalls();
     std::vector<std::pair<double, DelayedCall>> held;  // made in this very frame

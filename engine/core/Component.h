@@ -55,7 +55,6 @@ public:
     void CallLater(std::string_view operation, float seconds);
     void CallRepeating(std::string_view operation, float first, float every);
     void CancelCalls(std::string_view operation = {});  // none named: all
-    bool HasCalls(std::string_view operation) const;
 
 private:
     friend class Node;

@@ -75,9 +75,6 @@ void Scenes::Add(const std::string& name) { S().toAdd.push_back(name); }
 void Scenes::Remove(const std::string& name) { S().toRemove.push_back(name); }
 bool Scenes::IsChanging() { return S().changing; }
 const std::string& Scenes::Active() { return S().loaded[0]->name; }
-bool Scenes::IsLoaded(const std::string& name) {
-    return std::any_of(S().loaded.begin(), S().loaded.end(), [&](auto& scene) { return scene->name == name; });
-}
 
 void Scenes::Roots(std::vector<Node*>& all) {
     all.clear();

@@ -29,7 +29,6 @@ public:
     static void Remove(const std::string& name);
 
     static const std::string& Active();
-    static bool IsLoaded(const std::string& name);
     static List<Ref<Node>> Roots();              // of all loaded scenes, kept objects last
     static void Roots(std::vector<Node*>& all);  // the same for each frame's work, with what is just being destroyed
 

@@ -14,7 +14,7 @@ namespace engine {
 
 struct ShapedText {
     struct Glyph {
-        std::uint32_t glyph, byte;
+        std::uint32_t glyph;
         std::uint16_t face, tint;
         float advance, x = 0, y = 0;                                         // in em
         float size = 0;                                                      // 0: the text's own; else fixed by a tag
@@ -145,9 +145,8 @@ void ShapeRun(ShapedText& shaped, const std::string& text, std::size_t from, std
         unsigned start = infos[i].cluster, end = i + 1 < count ? infos[i + 1].cluster : unsigned(to);
         for (unsigned byte = start; byte < end; byte++)
             if (breaks[byte]) wrap = Glyph::Break(breaks[byte]);
-        shaped.glyphs.push_back({infos[i].codepoint, start, std::uint16_t(face), span.tint,
-                                 float(places[i].x_advance) / 1000, float(places[i].x_offset) / 1000,
-                                 float(places[i].y_offset) / 1000, span.size, wrap});
+        shaped.glyphs.push_back({infos[i].codepoint, std::uint16_t(face), span.tint, float(places[i].x_advance) / 1000,
+                                 float(places[i].x_offset) / 1000, float(places[i].y_offset) / 1000, span.size, wrap});
     }
 }
 
@@ -179,7 +178,7 @@ std::shared_ptr<const ShapedText> ShapeText(std::string_view text, const TextSty
                 if (runFace >= 0) ShapeRun(*shaped, plain, runStart, start, runFace, span, breaks);
                 runStart = start, runFace = face;
                 if (letter == '\n') {
-                    shaped->glyphs.push_back({0, std::uint32_t(start), 0, 0, 0, 0, 0, span.size, Glyph::Line});
+                    shaped->glyphs.push_back({0, 0, 0, 0, 0, 0, span.size, Glyph::Line});
                     runStart = at;
                 }
             }
@@ -199,7 +198,7 @@ bool ShapeNumber(std::string_view text, const TextStyle& style, ShapedText& shap
     shaped.glyphs.clear();
     for (char c : text) {
         auto& letter = Fonts::Known(font, c);
-        shaped.glyphs.push_back({std::uint32_t(letter.glyph), 0, std::uint16_t(letter.face), 0, letter.advance});
+        shaped.glyphs.push_back({std::uint32_t(letter.glyph), std::uint16_t(letter.face), 0, letter.advance});
     }
     return true;
 }
@@ -295,19 +294,11 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) 
         for (std::size_t i = line.from; i < line.to; i++) {
             const Glyph& glyph = shaped->glyphs[i];
             float at = glyph.size > 0 ? glyph.size * fontSize / style.size : fontSize;
-            glyphs.push_back(
-                {glyph.glyph, glyph.face, glyph.tint, x + glyph.x * at, baseline + glyph.y * at, at, glyph.byte});
+            glyphs.push_back({glyph.glyph, glyph.face, glyph.tint, x + glyph.x * at, baseline + glyph.y * at, at});
             x += glyph.advance * at;
         }
-        endX = x, endY = baseline;
         y -= line.height;
     }
-}
-
-Vec2 TextLayout::CaretAt(std::size_t byte) const {
-    for (auto& glyph : glyphs)
-        if (glyph.byte >= byte) return {glyph.x, glyph.y};
-    return {endX, endY};
 }
 
 void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color outline, float outlineWidth) const {

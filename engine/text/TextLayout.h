@@ -45,7 +45,6 @@ public:
     Vec2 size;           // what it takes
     float fontSize = 0;  // after best fit
     int lineCount = 0;
-    Vec2 CaretAt(std::size_t byte) const;  // from the box's lower left
 
     // `place` is that of the box's lower left corner.
     void Paint(Painter& painter, const Flat& place, Color color, Color outline = {0, 0, 0, 0},
@@ -58,11 +57,9 @@ private:
         std::uint32_t glyph;
         std::uint16_t face, tint;  // tint: 0 is the text's own colour
         float x, y, size;
-        std::uint32_t byte;
     };
     std::vector<Placed> glyphs;
     std::vector<Color> tints;
-    float endX = 0, endY = 0;
     bool italic = false;
 
     // What was painted last, as most texts stand still.

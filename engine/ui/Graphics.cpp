@@ -70,10 +70,6 @@ void Text::Draw(Painter& painter, const Flat& place) {
     lines.Paint(painter, place * Flat{1, 0, 0, 1, corner.x, corner.y}, Shown(*this), outline, outlineWidth);
 }
 
-void Image::SetNativeSize() {
-    if (sprite) node->SetSize(sprite->size);
-}
-
 void Image::Draw(Painter& painter, const Flat& place) {
     Color shown = Shown(*this);
     if (shown.a <= 0) return;

@@ -56,7 +56,6 @@ public:
 
     float FillAmount() const { return fillAmount; }
     void SetFillAmount(float amount) { fillAmount = Clamp01(amount); }
-    void SetNativeSize();
     void Draw(Painter& painter, const Flat& place) override;
     float fillAmount = 1;
 };

@@ -17,8 +17,7 @@ public:
     virtual void Draw(Painter& painter, const Flat& place) = 0;
     // All art that it can show, while it is perhaps not even created.
     virtual void DrawAhead(Painter& aside, const Flat& place) { Draw(aside, place); }
-    virtual Box Bounds() const;     // in own units
-    bool SeenByMainCamera() const;  // worked out on demand, also without a display
+    virtual Box Bounds() const;  // in own units
     bool Contains(Vec2 local) const { return Bounds().Has(local); }
 };
 

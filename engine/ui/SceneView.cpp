@@ -446,19 +446,6 @@ Vec2 SceneView::OnScreen(Node& widget) {
 
 Box Renderer::Bounds() const { return {-.5f, -.5f, .5f, .5f}; }
 
-bool Renderer::SeenByMainCamera() const {
-    Ref<Camera> camera = Camera::Main();
-    if (!camera || !Running()) return false;
-    Box box = Bounds();
-    Box all{1e9f, 1e9f, -1e9f, -1e9f};
-    for (Vec2 corner :
-         {Vec2{box.left, box.bottom}, Vec2{box.left, box.top}, Vec2{box.right, box.bottom}, Vec2{box.right, box.top}}) {
-        Vec3 p = node->ToWorld(corner);
-        all = {std::min(all.left, p.x), std::min(all.bottom, p.y), std::max(all.right, p.x), std::max(all.top, p.y)};
-    }
-    return camera->Sees().Meets(all);
-}
-
 Ref<Camera> Camera::Main() {
     static Ref<Camera> main;
     static unsigned structure = ~0u;

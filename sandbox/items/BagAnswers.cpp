@@ -145,7 +145,8 @@ static void TellSkill(Json& row, const CompanionKind& kind, bool whoeverAsks) {
         row["Pet_Plus_Def_duration"] = 15;
         return;
     }
-    auto* given = std::find_if(std::begin(gifts), std::end(gifts), [&](auto& one) { return one.key == gift; });
+    auto* given = std::ranges::find(gifts, gift, &Gift::key);
+    if (given == std::end(gifts)) engine::Fail(engine::Format("{0}: there is no gift \"{1}\"", kind.name, gift));
     row[whoeverAsks ? given->inTeam : kind.gift] = kind.amount, row[given->lasts] = giftSeconds;
     for (const char* need : {"Heal_HP_Req", "Regen_MP_Req", "HP_RequiredPercent", "MP_Regen_RequiredPercent"})
         row[need] = .7;

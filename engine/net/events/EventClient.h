@@ -22,7 +22,6 @@ public:
     void Connect();  // comes back by itself after a loss, until it is closed
     void Close();
     bool IsOpen() const { return open; }
-    bool IsConnecting() const { return wanted && !open && !wasOpen; }
 
     // `json` is the event's data, "" for none. False if it could not go out; before the first opening it waits and
     // counts as sent. The acknowledgement brings its first value as text, if it comes within 5 seconds.

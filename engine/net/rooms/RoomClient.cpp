@@ -120,7 +120,6 @@ void RoomClient::Closed() {
 
 void RoomClient::Poll() {
     if (tellDisconnected) return Closed();
-    if (!level.empty() && Scenes::Active() == level && Time::frame > levelAsked) level.clear(), held = false;
     if (!held) {
         Release();
         if (tellLobby > 0 && --tellLobby == 0) Tell(&RoomEvents::OnLobbyJoined);
@@ -190,12 +189,6 @@ void RoomClient::Release() {
         Receive(bytes);
     }
     releasing = false;
-}
-
-void RoomClient::LoadLevel(const std::string& scene) {
-    Hold(true);
-    level = scene, levelAsked = Time::frame;
-    Scenes::Load(scene);
 }
 
 void RoomClient::Send(const Writer& message, bool reliable) {

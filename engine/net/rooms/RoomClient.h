@@ -180,10 +180,8 @@ public:
 
     // --- Delivery
     void Hold(bool on);  // while held, what comes waits in order; of streams only the newest
-    void LoadLevel(const std::string& scene);
     void AddReceiver(RoomEvents* receiver, Ref<Component> owner = {});
     void RemoveReceiver(RoomEvents* receiver);
-    void ClearReceivers() { receivers.clear(); }
     void Poll();
 
 private:
@@ -251,8 +249,6 @@ private:
     std::map<int, RoomStream> streams, received;  // by view: own ones, and those of others
     std::map<std::string, int> underway;          // own changes of the room's props that have not come back yet
     std::deque<std::string> waiting;              // while held
-    std::string level;                            // that ends the hold once it is there
-    std::int64_t levelAsked = 0;
     std::vector<Receiver> receivers;
     std::shared_ptr<RoomPool> pool;
     std::set<std::string> said;                                  // lines that would come again and again

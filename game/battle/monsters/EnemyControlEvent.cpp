@@ -71,12 +71,13 @@ void EnemyControlEvent::OnCreated() {
     enemy = node->Get<SkeletonAnimation>();
     m_pEnemyInfo = node->Get<EnemyInfo>();
     std::string_view tag = node->Tag();
-    for (auto& own : classes)
-        if (tag.substr(std::min<std::size_t>(tag.size(), 5)) == own.name) {
-            reach = own.reach, ranged = own.shoots;
-            if (ranged) rangeDistance1 = reach;
-            spread = own.name == "MaxRange" ? 4 : 0;
-        }
+    if (tag.starts_with("Enemy")) {
+        auto own = std::ranges::find(classes, tag.substr(5), &RangeClass::name);
+        if (own == std::end(classes)) Fail("there is no reach=" + std::string(tag.substr(5)));
+        reach = own->reach, ranged = own->shoots;
+        if (ranged) rangeDistance1 = reach;
+        spread = own->name == "MaxRange" ? 4 : 0;
+    }
     for (int i = 0; i < 3; i++)
         if (auto& marker = this->*sicknesses[i].marker) markerX[std::size_t(i)] = marker->LocalPosition().x;
     RestoreDurations();

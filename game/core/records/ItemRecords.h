@@ -75,12 +75,12 @@ struct GemStoneItem {
 struct GemstoneSocket {
     static constexpr const char* words[] = {"One", "Two", "Three", "Four", "Five", "Six"};
 
-    std::string gemstoneName, gemstoneDesc, gemstoneAttrb;
+    std::string gemstoneName;
     int gemstoneID = 0;
     int gemstoneAttrbID = 0;  // kind of the bonus: 2 hit rate, 3 critical rate...
     float gemstoneAttrbStat = 0;
     std::string gemstoneStatus;  // "OPENED", "FULL", or "" while it is closed
-    int gemstoneUpgradeValue = 0, gemstoneInventoryID = 0, gemstoneUpgradeCount = 0;
+    int gemstoneUpgradeValue = 0, gemstoneUpgradeCount = 0;
 };
 
 // An extra line of a weapon or armour piece, rolled by the server.
@@ -197,7 +197,6 @@ struct Item : ParentInventorySlotData {  // potions above all
     float itemCooldown = 0, itemMaxCooldown = 0;  // seconds still to wait, and in all
 
     void SetCount(int count) { itemCount = std::max(0, count); }
-    void SetEffectRate(float rate) { effectRate = Clamp01(rate); }
 };
 
 struct MaterialItem : ParentInventorySlotData {

@@ -13,7 +13,6 @@ static Texts& Dictionary() {
 }
 
 void Localization::SetDictionary(Texts texts) { Dictionary() = std::move(texts); }
-bool Localization::HasTexts() { return !Dictionary().empty(); }
 
 static std::string Replace(std::string text, std::string_view what, std::string_view with) {
     for (std::size_t at = 0; (at = text.find(what, at)) != text.npos; at += with.size())

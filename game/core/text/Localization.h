@@ -12,7 +12,6 @@ public:
 
     static inline std::string currentLanguage;  // the phone's
     static void SetDictionary(std::unordered_map<std::string, std::string, TextHash, std::equal_to<>> texts);
-    static bool HasTexts();
 };
 
 // Lines "key = text", "//" starts a comment, "\n" in a text breaks its line, the last of equal keys counts.

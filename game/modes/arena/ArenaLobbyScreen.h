@@ -36,7 +36,6 @@ private:
     TaskOf<bool> LoadMore(int list);
     Task GoOn(int list);
     Task BuyTickets();
-    void ShowSeason();
     void ShowRewards();
     Page pages[3];
     int opened = -1;  // the list that is seen

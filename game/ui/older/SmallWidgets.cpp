@@ -5,6 +5,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/world/Shape.h"
 #include "game/core/Game.h"
+#include "game/core/sound/SoundManager.h"
 
 class DimBackground : public Component {  // touched, it ends the dialogue before it
 public:
@@ -73,4 +74,17 @@ void BasicScrollEventReceiver::OnCreated() {
     };
     scroll->onDragBegin.Add(tell(true, &BasicScrollEventReceiver::beginEventList));
     scroll->onDragEnd.Add(tell(false, &BasicScrollEventReceiver::endEventList));
+}
+
+class Back : public Component {  // of a small window over the village
+public:
+    Ref<Node> back;
+    void OnClick();
+};
+FIELDS(Back, Component, back)
+CALLS(Back, OnClick)
+
+void Back::OnClick() {
+    if (node != back) return;
+    SoundManager::PlaySFX("ButtonTap");
 }

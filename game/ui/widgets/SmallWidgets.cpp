@@ -2,13 +2,10 @@
 
 #include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
-#include "game/core/sound/SoundManager.h"
 
 FIELDS(AutoFade, Component, minAlpha, maxAlpha, delta, image)
-FIELDS(Back, Component, back)
 FIELDS(UseableBlockerScreen, ActiveScreen)
 RECORD(BarImage, LeftBar, RightBar)
-CALLS(Back, OnClick)
 
 void AutoFade::OnFirstFrame() {
     image->color = {1, 1, 1, minAlpha};
@@ -22,11 +19,6 @@ void AutoFade::OnFrame() {
         alpha = maxAlpha, deltaPrime = -delta;
     else if (alpha <= minAlpha)
         alpha = minAlpha, deltaPrime = delta;
-}
-
-void Back::OnClick() {
-    if (node != back) return;
-    SoundManager::PlaySFX("ButtonTap");
 }
 
 void BarImage::SetFillAmount(float amount) {

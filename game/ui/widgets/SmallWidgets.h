@@ -18,12 +18,6 @@ private:
     float alpha = .5f, deltaPrime = 0;
 };
 
-class Back : public Component {  // of a small window over the village
-public:
-    Ref<Node> back;
-    void OnClick();
-};
-
 class UseableBlockerScreen : public ActiveScreen {};
 
 struct BarImage {  // two bars that grow towards each other
