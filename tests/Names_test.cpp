@@ -1,5 +1,5 @@
-// What is only named: a panel that is misspelt does not open, a sound is not heard, a hook that nobody fills does nothing,
-// and a class that nobody names is never there.
+// What is only named: a panel that is misspelt does not open, a sound is not heard, a hook that nobody fills does
+// nothing, and a class that nobody names is never there.
 #include <gtest/gtest.h>
 
 #include <filesystem>

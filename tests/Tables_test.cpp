@@ -10,6 +10,7 @@
 #include "game/core/tables/Items.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/tables/Shop.h"
+#include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 #include "tests/World.h"
 
@@ -83,6 +84,10 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
         for (auto& name : waiting)
             EXPECT_TRUE(Templates::Names("object").Contains(name)) << name << " of " << maps[i][0].AsText();
     }
+    sandbox::Belongings ofEach;
+    for (auto& kind : sandbox::Catalogue::Companions()) ofEach.companions.emplace_back().kind = kind.id;
+    sandbox::Json told;
+    ofEach.TellCompanions(told);  // fails where a skill's gift is misspelt
     constexpr int fusion = 1, firstRaidLevel = 115;
     for (auto& piece : sandbox::Catalogue::Pieces()) {
         EXPECT_GT(itemExtraction.GetValue(piece.level, piece.grade), 0) << piece.name << " is taken apart for nothing";

@@ -39,8 +39,8 @@ void FailNone(bool wasSet, const std::type_info& type) {
                                                      std::free);
     std::string what = name ? name.get() : type.name();
     Fail(what + (wasSet ? ": one was used that is gone"
-                        : ": one was used that was never set; is its field listed in FIELDS, and a widget of the "
-                          "template called so?"));
+                        : ": one was used that was never set; is its field listed in FIELDS, and a widget named "
+                          "like it?"));
 }
 
 }  // namespace engine

@@ -27,7 +27,7 @@ class GuideClickNPC : public OnClickNPC {  // the market
 class MerchantClickNPC : public OnClickNPC {
     void OnPointerClick() override;
 };
-class KarenClickNPC : public OnClickNPC {          // accessories
+class KarenClickNPC : public OnClickNPC {  // accessories
     void OnPointerClick() override;
 };
 
