@@ -125,10 +125,11 @@ bool PlaysOne(const ClipPlayer& clips, std::string_view states) {
     return false;
 }
 
-// The body's way in its root's units, which a larger monster has larger.
+// The body's way in its root's units, which a larger monster has larger, and one in a room of the temple, too.
 void Play(ClipPlayer& clips, const std::string& state, float away, float up) {
     if (!clips.HasClip(state)) {
-        Vec3 unit = clips.node->Parent()->LocalScale();
+        const Affine& root = clips.node->Parent()->World();
+        Vec2 unit{root.x.Length(), root.y.Length()};
         float seconds = .5f + .1f * std::min(up, 4.f);
         Clip clip{state, seconds, false, {}, {}};
         clip.tracks.push_back({"", "x", {{0, 0}, {seconds, away / unit.x}}});

@@ -378,6 +378,22 @@ TEST_F(MonstersTest, BossesAlsoStrikeWhoIsNearerThanTheyWouldLike) {
     returnDamage = 0, SceneName.clear();
 }
 
+// Or companions would keep it away faster than it walks.
+TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
+    for (float room : {1.f, 2.f}) {  // the temple's are larger, and who stands there as much smaller
+        EnemyControlEvent& boss = Make("Kutum", 20, 1e6);
+        boss.Root()->Parent()->SetLocalScale({room, room, room});
+        boss.Root()->SetLocalScale({1 / room, 1 / room, 1 / room});
+        float from = X(boss);
+        dummy->SetPosition({from, -2.7f});
+        boss.EnemyBounceAnimation("", true, Strike::Companion, "", 0, false);
+        while (boss.Thrown()) boss.Land(), Loop::Step();
+        EXPECT_NEAR(X(boss) - from, .6f, .1f) << room;
+        Here::Remove(boss.Root());
+        Loop::Step();
+    }
+}
+
 // From afar, to somebody who only stands there.
 TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
     BattleField::gather[Stander::Character] = players;
