@@ -61,14 +61,15 @@ TEST_F(Greeted, ByThreeOnTheDaysFirstArrivalAndLaterByOne) {
     }
 }
 
-TEST_F(Greeted, ByTheNewsOnceAlsoIfTheLineIsLost) {
-    auto isAmong = [](const Windows& seen) { return std::ranges::count(seen, "EventPanel") > 0; };
-    EXPECT_TRUE(isAmong(SignIn("rich")));
-    RoomClient::Game().Disconnect();
-    WaitFor("the loss", [] { return !RoomClient::Game().GetRoom(); });
-    WaitFor("the village's room again", [] { return RoomClient::Game().GetRoom(); });
-    Loop::Run(60);
-    EXPECT_FALSE(isAmong(Arrive()));
+TEST_F(Greeted, ByNothingMoreOnceALostLineIsBack) {
+    for (auto& greetings : {Windows{"DailyRewardsPanel", "LevelUpRewardPnel", "EventPanel"}, {"LevelUpRewardPnel"}}) {
+        EXPECT_EQ(SignIn("rich"), greetings);
+        RoomClient::Game().Disconnect();
+        WaitFor("the loss", [] { return !RoomClient::Game().GetRoom(); });
+        WaitFor("the village's room again", [] { return RoomClient::Game().GetRoom(); });
+        Loop::Run(60);
+        EXPECT_EQ(Arrive(), (Windows{}));
+    }
 }
 
 TEST_F(Greeted, ByNothingWhileTheGuideLeads) {

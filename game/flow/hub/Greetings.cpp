@@ -140,8 +140,10 @@ static Task GreetOneByOne() {
 }
 
 static TaskHandle greeting;
+static Ref<LobbyGenerator> greeted;  // who stands there once more after a lost line has not gone anywhere
 static const bool greets = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
     if (SceneName != "Lobby" || !TutorialDone()) return;
+    if (auto hub = LobbyGenerator::instance; !hub || std::exchange(greeted, hub) == hub) return;
     greeting.Stop();
     if (Greetings::wanted && !Tutorialing) greeting = CoroutineHandler::Instance()->RunCoroutine(GreetOneByOne());
 }),
