@@ -163,6 +163,11 @@ TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
     WaitFor("the other's game to hear of the clear", [&] { return character->cleared == StageAvailable; });
     EXPECT_TRUE(GeneratorParent::forestGenerator->isIncreaseExp);
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("PausePanel")) << "it would lie under the results";
+    other.Disconnect();
+    WaitFor("the loss", [&] { return other.GetState() == RoomClient::State::Disconnected; });
+    character = {};
+    Join(other);
+    WaitFor("whoever was away to hear of it, too", [&] { return character && character->cleared == StageAvailable; });
 }
 
 TEST_F(StageTogether, WhoComesSecondBringsTheWholeTeam) {
@@ -471,16 +476,22 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
 TEST_F(StageTogether, AMemberHasTheLeadersTime) {
     Form();
     Join(other);
-    Go();
-    WaitFor("the fight", [] { return GeneratorParent::forestGenerator->entranceComplete; });
-    auto hero = other.Instantiate("PlayerFemaleForest", {})->Get<NetworkView>();
-    Loop::Run(30);
-    monsterNeedTokill = 0;  // he sees it first
-    Loop::Run(10);
-    EXPECT_FALSE(GeneratorParent::forestGenerator->isIncreaseExp);
-    other.Call(hero, "PartyStageClear", RoomTarget::Others, {0, 72});
-    WaitToSee("StageClearPanel");
-    EXPECT_EQ(StageResult::Now().seconds, 72);
+    for (bool isAway : {false, true}) {
+        Go();
+        WaitFor("the fight", [] { return GeneratorParent::forestGenerator->entranceComplete; });
+        auto hero = other.Instantiate("PlayerFemaleForest", {})->Get<NetworkView>();
+        Loop::Run(30);
+        if (isAway)
+            RoomClient::Game().Disconnect();
+        else
+            monsterNeedTokill = 0;  // he sees it first
+        Loop::Run(10);
+        EXPECT_FALSE(GeneratorParent::forestGenerator->isIncreaseExp);
+        other.Call(hero, "PartyStageClear", RoomTarget::OthersBuffered, {0, 72});
+        WaitToSee("StageClearPanel");
+        EXPECT_EQ(StageResult::Now().seconds, 72);
+        other.DestroyAll();
+    }
 }
 
 TEST_F(StageTogether, WhoLiesAtTheEndGetsNothingAndIsToldInTheVillage) {

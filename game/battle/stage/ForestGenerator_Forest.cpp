@@ -61,7 +61,7 @@ private:
         auto own = PlayerController::playerController();
         if (!own || Here::Alone()) return;
         if (Here::Leads() && PartyLink::partyState == PartyState::MASTER)
-            Here::Tell(*own, "PartyStageClear", {StageAvailable, ToInt(driver.clearTime)});
+            Here::Tell(*own, "PartyStageClear", {StageAvailable, ToInt(driver.clearTime)}, RoomTarget::OthersBuffered);
         if (PartyLink::partyState != PartyState::NONE)
             Here::Tell(*own, "PartyStageClearCheck", {monsterNeedTokill}, RoomTarget::OthersBuffered);
     }

@@ -334,6 +334,7 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
     PartyLoading = true, monsterNeedTokill = 0;
     node->SetActive(false);
     stage->clearTime = float(std::max(clearTime, 0));  // stars and gold go by it, whenever one came
+    if (!PlayerController::playerController()) return;  // just back: the stage ends once the character stands there
     stage->Quieten();
     stage->End(true);
 }
