@@ -144,6 +144,42 @@ TEST_F(SilentRooms, EveryWayArrivesAndIsPaidOnce) {
     }
 }
 
+TEST_F(SilentRooms, WhoWaitsForThemAtAFightMayGoHome) {
+    constexpr const char* question = "DynamicYesNoConfirmationPanel";
+    PlayAs("rich");
+    for (List<const char*> taps : {List<const char*>{"Tower"}, {"Boss raid", "Gate1/button"}}) {
+        Tap("showHUDToggle");
+        for (auto* tap : taps) Tap(tap);
+        until = Time::Real() + 1000;
+        std::string scene = taps.Count() > 1 ? "BossRaid" : "BattleTower";
+        WaitForScene(scene);
+        Loop::Run(240);
+        Input::Press("Escape", 2);
+        Tap("YesButton");
+        WaitForScene("Lobby");
+        until = 0;
+        WaitForVillage();
+
+        Tap("showHUDToggle");
+        for (auto* tap : taps) Tap(tap);
+        until = Time::Real() + 1000;
+        WaitForScene(scene);
+        WaitToSee(question);  // by itself
+        Tap("NoButton");
+        until = 0;
+        WaitForWave();
+        until = Time::Real() + 1000;  // and in the middle of the fight
+        WaitFor("the loss", [] { return Here::Waiting(); });
+        WaitToSee(question);
+        until = 0;
+        WaitFor("the fight", [] { return !Here::Waiting(); });
+        Loop::Run(5);
+        EXPECT_FALSE(Node::FindActive(question));
+        LeaveStage::Now();
+        WaitForVillage();
+    }
+}
+
 TEST_F(Roads, AnErrorAtAnyStepLeadsBackWithItsMessage) {
     constexpr const char* unreadable = "Your character could not be loaded. Please try again.";
     struct Step {

@@ -2,12 +2,14 @@
 
 #include "engine/core/Time.h"
 #include "engine/device/Device.h"
+#include "engine/ui/Input.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -18,6 +20,9 @@
 #include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/pools/PhotonObjectPool.h"
+#include "game/ui/BackKey.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -68,6 +73,28 @@ Task PhotonNetworkingManager_Forest::CheckPlayer() {
     if (forestType == ForestType::TEMPLE) RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());
     if (auto stage = Stage()) stage->kept.reset();
     if (std::exchange(wasLost, false)) GoOnWithWaves();
+}
+
+// Who waits for the room may go home: the back key asks, and after a while the game itself; not every phone has that
+// key.
+void PhotonNetworkingManager_Forest::OnFrame() {
+    constexpr double soon = 3, late = 15;
+    constexpr int overLoading = 9;
+    using Question = DynamicYesNoConfirmationScreen;
+    auto stage = Stage();
+    if (isOver || !Here::Waiting() || !stage || stage->isIncreaseExp) {
+        if (std::exchange(isAsked, false) && !isOver) Question::Decline();
+        waitsSince = 0;
+        return;
+    }
+    if (waitsSince == 0) waitsSince = Time::Real();
+    double waited = Time::Real() - waitsSince;
+    bool offers = waited > late && !isAsked;
+    if (!offers && (!Input::BackPressed() || waited < soon || BackKey::ClosesPanel())) return;
+    isAsked = true;
+    LeaveStage::Ask();
+    auto screens = UIScreenManager::Instance();
+    if (auto question = screens->Open<Question>("DynamicYesNoConfirmationPanel")) screens->Lift(*question, overLoading);
 }
 
 // --- The connection is lost

@@ -14,6 +14,7 @@ public:
 
     void OnCreated() override;
     void OnFirstFrame() override;
+    void OnFrame() override;
     void OnFixed() override;
 
 private:
@@ -21,6 +22,8 @@ private:
     void TakeFallenAway();
     void GoOnWithWaves();
     void ShowLost(bool lost);
+    double waitsSince = 0;  // for the room, on the real clock
+    bool isAsked = false;   // whether to go home meanwhile
     std::optional<Connecting> lostLine;
     double notBefore = 0;  // on the real clock
     bool wasLost = false, wasThere = false;

@@ -31,10 +31,19 @@ void LeaveStage::Now() {
     Ways::To("Lobby");
 }
 
+// A party may wait in the village: while one fights alone, or where strangers fight together.
+static bool IsWithParty() {
+    return PartyLink::partyState != PartyState::NONE && !Here::Alone() && !Mode::Now().leaving;
+}
+
+void LeaveStage::Ask() {
+    if (IsWithParty()) return ToVillage();
+    auto leaving = Mode::Now().leaving;
+    DynamicYesNoConfirmationScreen::Ask(leaving ? leaving() : "Leave this stage?", ToVillage);
+}
+
 void LeaveStage::ToVillage() {
-    // It may wait in the village: while one fights alone, or where strangers fight together.
-    bool isAlong = PartyLink::partyState != PartyState::NONE && !Here::Alone() && !Mode::Now().leaving;
-    if (isAlong && PartyLink::ShowCheckPartyLeave)
+    if (IsWithParty() && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave([] {
             PartyLink::inventoryFull = false;  // the others' bags are no reason any more
             Now();

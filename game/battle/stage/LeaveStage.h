@@ -2,6 +2,7 @@
 #pragma once
 
 namespace LeaveStage {
+void Ask();        // whether to give up
 void ToVillage();  // in a party: asks first, and leaves it
 void Now();        // without a question, with what was picked up
 void EndRun();     // what repeated itself, or followed a leader's wish, does so no more
