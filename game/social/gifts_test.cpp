@@ -111,6 +111,18 @@ TEST_F(Gifts, YesterdaysMissionsGiveWayToTodays) {
     EXPECT_EQ(Node::FindActive("QuestScreenPanel")->FindDeep("scoreText")->Get<Text>()->text, "0");
 }
 
+TEST_F(Gifts, TheMarkOfYesterdaysMissionsGoesOutAtMidnight) {
+    PlayAs("newcomer");
+    Count({{"today/clears", 5}});
+    Wait(Quest::CheckQuestAlarm());
+    EXPECT_TRUE(ExistCompletedQuest);
+    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::Real()] {
+        return midnight.AddSeconds(Time::Real() - since);
+    });
+    Loop::Run(30 * 60);
+    EXPECT_FALSE(ExistCompletedQuest);
+}
+
 TEST_F(Gifts, AFeatPaysOnceAndTheCaptainsMarkGoesOut) {
     PlayAs("newcomer");
     Count({{"clears", 10}});

@@ -107,9 +107,12 @@ void LobbyBadges::CheckAlarm() {
 }
 
 Task LobbyBadges::AskForMail() {
-    constexpr double first = 1, every = 600;
+    constexpr double first = 1, every = 600, look = 10;
     for (double pause = first;; pause = every) {
-        co_await Seconds(pause);
+        const DateTime day = DateTime::Now().Date();
+        auto isOver = [&] { return DateTime::Now().Date() != day; };
+        for (; pause > 0 && !isOver(); pause -= look) co_await Seconds(std::min(pause, look));
+        if (isOver()) co_await Seconds(look);  // the servers' new day has begun, too
         co_await CheckMailAlarm();
     }
 }
