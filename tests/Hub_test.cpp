@@ -21,7 +21,7 @@
 #include "game/flow/settings/SettingsScreen.h"
 #include "game/items/Thing.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
-#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/multiplayer/players/PhotonNetworkMovement.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Players.h"

@@ -29,7 +29,7 @@
 #include "game/items/Thing.h"
 #include "game/items/equipment/PartyOtherEquipmentTouchHold.h"
 #include "game/items/inventory/InventoryDataHandler.h"
-#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/multiplayer/players/PhotonNetworkMovement.h"
 #include "game/multiplayer/village/HubMarks.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/friends/renewFriend.h"

@@ -6,7 +6,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
-#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/multiplayer/players/PhotonNetworkMovement.h"
 #include "game/social/guild/GuildMainScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "tools/Players.h"

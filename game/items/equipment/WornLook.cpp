@@ -16,7 +16,7 @@
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
 #include "game/items/equipment/Wearing.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/multiplayer/players/PhotonNetworkMovement.h"
 
 using Type = ArmorItem::ItemType;
 

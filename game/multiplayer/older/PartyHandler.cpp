@@ -7,9 +7,9 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
-#include "game/multiplayer/PhotonNetworkMovement.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/party/PartyMembers.h"
+#include "game/multiplayer/players/PhotonNetworkMovement.h"
 
 using namespace GameInformation;
 

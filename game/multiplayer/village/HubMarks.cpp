@@ -10,7 +10,7 @@
 #include "game/core/state/Party.h"
 #include "game/events/EventManager.h"
 #include "game/multiplayer/Copies.h"
-#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/multiplayer/players/PhotonNetworkMovement.h"
 
 using namespace GameInformation;
 

@@ -16,7 +16,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/items/companions/PetItem.h"
-#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/multiplayer/players/PhotonNetworkMovement.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"

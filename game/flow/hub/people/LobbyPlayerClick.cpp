@@ -9,7 +9,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/flow/hub/people/VillagePeople.h"
-#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/multiplayer/players/PhotonNetworkMovement.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"

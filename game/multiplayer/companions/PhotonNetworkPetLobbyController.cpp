@@ -1,4 +1,4 @@
-#include "game/multiplayer/PhotonNetworkPetLobbyController.h"
+#include "game/multiplayer/companions/PhotonNetworkPetLobbyController.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "game/multiplayer/PhotonNetworkMovement.h"
+#include "game/multiplayer/players/PhotonNetworkMovement.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/text/Written.h"
