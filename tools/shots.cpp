@@ -1,7 +1,7 @@
 // Draws what players see to PNG files, in a world of its own:  shots DIR [--language _th] [NAME...]
 // Each feature says in a .tour file beside its panels how they are reached. What has no row there is drawn bare.
-// Ends with 1 if a panel did not open, an error was logged, a text is cut off, or somebody in the village is shown
-// other belongings than the servers keep.
+// Ends with 1 if a panel did not open, an error was logged, a text is cut off, a row has no room for its children, or
+// somebody in the village is shown other belongings than the servers keep.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -21,6 +21,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/SceneView.h"
 #include "game/Hands.h"
 #include "game/Start.h"
@@ -82,13 +83,29 @@ void Report(const std::string& where, const std::string& what) {
 
 std::string Place(const Node& node) { return (node.Parent() ? Place(*node.Parent()) + "/" : "") + node.name; }
 
-void FindCutTexts(const std::string& where, const Node& node) {
+// What a row, column or grid has no room for lies over its neighbours.
+void FindFull(const std::string& where, const Node& node) {
+    Ref<LayoutGroup> group = node.Get<LayoutGroup>();
+    if (!group || !group->Running() || group->Fits()) return;
+    constexpr float noticed = 1;
+    Vec2 room = node.Size();
+    for (Node* child : node.Children()) {
+        if (!child->ActiveSelf() || !child->HasRect()) continue;
+        Vec2 size = child->Size(), pivot = child->Rect().pivot, at = child->AnchoredPosition();
+        float left = at.x - pivot.x * size.x, top = -at.y - (1 - pivot.y) * size.y;
+        if (left < -noticed || top < -noticed || left + size.x > room.x + noticed || top + size.y > room.y + noticed)
+            return Report(where, "there is no room for " + child->name + " in " + Place(node));
+    }
+}
+
+void FindFaults(const std::string& where, const Node& node) {
     if (!node.ActiveSelf()) return;
+    FindFull(where, node);
     Ref<Text> text = node.Get<Text>();
     bool showsItsBeginning = text && text->wrap && !text->overflow;  // the newest of a talk, however long it is
     if (text && text->Enabled() && !showsItsBeginning && !text->Fits())
         Report(where, "this text is cut off in " + Place(node) + ": " + text->text);
-    for (Node* child : node.Children()) FindCutTexts(where, *child);
+    for (Node* child : node.Children()) FindFaults(where, *child);
 }
 
 // A step is a widget to tap ("Iron~Sword": a blank in its name), or one of: open=PANEL, door=PANEL (who opens it in the
@@ -200,7 +217,7 @@ public:
             Hands::WaitToSee(stop.Panel());
             Loop::Run(40);
             SceneView::Capture(folder + "/" + stop.File());
-            for (auto& root : Scenes::Roots()) FindCutTexts(stop.name, *root);
+            for (auto& root : Scenes::Roots()) FindFaults(stop.name, *root);
             UIScreenManager::Instance()->AllBack();
             if (auto chat = ChatContent::Get()) chat->Close();  // none of the manager's
             Loop::Run(20);
