@@ -54,7 +54,7 @@ static const std::map<int, Coin> coins{{gold, {"Gold", "iconbundle", "Gold"}},
 static void DrawPrice(ListRow& row, const std::string& place, const LotteryPriceData& option) {
     bool tickets = PaysWithTickets(option);
     auto coin = coins.find(tickets ? ticket : option.needItem);
-    row.Say("Count" + place, std::to_string(option.count) + " " + Localization::Localize("times"));
+    row.Say("Count" + place, Format(Localization::Localize("{0} times"), option.count));
     row.Say("Price" + place, Format("{0:n0}", tickets ? option.ticketCount : option.price));
     if (coin != coins.end())
         row.Picture("Coin" + place, Sprites::Find(coin->second.bundle, coin->second.picture));

@@ -71,8 +71,8 @@ Task ArenaLobbyScreen::GoOn(int list) {
 
 static std::string Tickets() {
     if (Data::ArenaFreeTicketCount < 1) return Format(Localization::Localize("Total {0}"), Data::ArenaTicketCount);
-    return Localization::Localize("Free Matching") + " " + std::to_string(Data::ArenaFreeTicketCount) +
-           Localization::Localize("times");
+    return Localization::Localize("Free Matching") + " " +
+           Format(Localization::Localize("{0} times"), Data::ArenaFreeTicketCount);
 }
 
 void ArenaLobbyScreen::ShowRewards() {
