@@ -49,12 +49,15 @@ static bool WaitsForAnswer() {  // else a panel at work waits for the player's o
     bool asks = UIScreenManager::working && !CustomUtility::g_setURL.empty();
     return asks || Node::FindActive("LoadingWindowPanel2");
 }
-void WaitToSee(const std::string& widget) {
+void WaitForAnswers() {
     constexpr int atEase = 20;  // frames: one question may follow another
-    WaitFor(widget, [&] { return bool(Node::FindActive(widget)); });
     Loop::Run(atEase);
-    if (!widget.starts_with("LoadingWindow") && WaitsForAnswer())
+    if (WaitsForAnswer())
         Loop::RunUntil([free = 0]() mutable { return (free = WaitsForAnswer() ? 0 : free + 1) > atEase; }, 10);
+}
+void WaitToSee(const std::string& widget) {
+    WaitFor(widget, [&] { return bool(Node::FindActive(widget)); });
+    widget.starts_with("LoadingWindow") ? Loop::Run(20) : WaitForAnswers();
 }
 void Tap(const std::string& widget) {
     WaitToSee(widget);

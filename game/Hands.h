@@ -8,6 +8,7 @@ namespace Hands {
 // Runs the game until it holds. Fails, saying what did not come, after `patience` real seconds.
 void WaitFor(const std::string& what, const std::function<bool()>& holds);
 void WaitForScene(const std::string& name);
+void WaitForAnswers();  // "Connecting" would keep the next tap to itself
 void WaitToSee(const std::string& widget);  // by name or path; it has also come to rest
 void Tap(const std::string& widget);
 void WaitForWave();  // a stage's monsters stand there

@@ -25,14 +25,18 @@ static bool HasNewer(const fs::path& root, fs::file_time_type then) {
     return false;
 }
 
+ContentServer::ContentServer(std::string of)
+    : root(of.empty() ? fs::path(Files::ContentFolder()).parent_path().string() : std::move(of)),
+      folder(root + "/build/bundles") {
+    Pack();
+}
+
 void ContentServer::Pack() {
-    fs::path root = fs::path(Files::ContentFolder()).parent_path();
-    folder = (root / "build" / "bundles").string();
     std::error_code missing;
     auto packed = fs::last_write_time(folder + "/versions.json", missing);
     if (missing || HasNewer(root, packed)) {
         // The names are fixed, nothing from outside is in the command.
-        std::string command = "python3 '" + (root / "tools" / "pack").string() + "' --all '" + folder + "'";
+        std::string command = "python3 '" + root + "/tools/pack' --all '" + folder + "'";
         if (std::system(command.c_str()) != 0) LogError("The game's content could not be packed; see the lines above.");
     }
     auto index = Files::Read(folder + "/versions.json");

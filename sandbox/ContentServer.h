@@ -9,7 +9,7 @@ namespace sandbox {
 
 class ContentServer {
 public:
-    ContentServer() { Pack(); }
+    explicit ContentServer(std::string root = "");  // the tree with all sources; none: the one of this program
     void Pack();  // what has changed since the last time
     WebAnswer Answer(const WebRequest& request);
     // A number that changes with what is in the bundle.
@@ -17,7 +17,7 @@ public:
     std::int64_t Size(const std::string& bundle) const;  // 0 for an empty one
 
 private:
-    std::string folder;
+    std::string root, folder;
     std::map<std::string, int> versions;
 };
 

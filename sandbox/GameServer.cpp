@@ -49,7 +49,7 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
         }
     WebAnswer answer = Run(path, request);
     if (std::string number = request.Field("request"); losesAnswers && !number.empty())
-        if (lost.insert(path + number).second) answer.fault = Fault::CutShort;
+        if (lost.insert(path + number).second) answer.fault = Fault::CutShort, asked[path]--;  // it comes once more
     return answer;
 }
 

@@ -1,6 +1,40 @@
+#include <filesystem>
+
+#include "engine/data/Files.h"
 #include "sandbox/World_test.h"
 
 using namespace sandbox;
+
+// In a small tree of its own, as others work in this one.
+TEST(Content, IsPackedOnlyWhenItHasChanged) {
+    namespace fs = std::filesystem;
+    std::string tree = fs::temp_directory_path() / "treeXXXXXX";
+    ASSERT_TRUE(mkdtemp(tree.data()));
+    for (const char* folder : {"/tools", "/content/bundles", "/game/panels"}) fs::create_directories(tree + folder);
+    fs::copy(fs::path(engine::Files::ContentFolder()).parent_path() / "tools/pack", tree + "/tools");
+    engine::Files::Write(tree + "/sandbox/tables/places.json", R"({"MapInfo":[[]]})");
+    engine::Files::Write(tree + "/sandbox/tables/making.json", "[]");
+    engine::Files::Write(tree + "/game/panels/one.ui", "panel OnePanel");
+    engine::Files::Write(tree + "/game/panels/two.ui", "panel TwoPanel");
+
+    struct Start {
+        int version;
+        fs::file_time_type packed;
+    };
+    auto start = [&] {
+        int version = ContentServer(tree).Version("uiprefabbundle");
+        return Start{version, fs::last_write_time(tree + "/build/bundles/versions.json")};
+    };
+    Start first = start(), second = start();
+    EXPECT_EQ(second.packed, first.packed);
+    engine::Files::Write(tree + "/game/panels/two.ui", "panel TwoPanel 400x240");
+    Start changed = start();
+    EXPECT_NE(changed.version, first.version);
+    engine::Files::Remove(tree + "/game/panels/two.ui");
+    Start deleted = start();
+    EXPECT_NE(deleted.version, changed.version);
+    EXPECT_EQ(start().packed, deleted.packed);
+}
 
 // A lost answer is asked for again with the same number.
 TEST_F(WithAnn, ARepeatedRequestHearsTheSameInPlainTextToo) {

@@ -263,7 +263,7 @@ TEST_F(FirstFight, TheBackKeyClosesWhatLiesOverAReward) {
         SCOPED_TRACE(button);
         Tap(button);
         WaitFor("its panel", [&] { return open() != "DropSystemPanel"; });
-        Loop::Run(30);
+        WaitForAnswers();
         Input::Press("Escape", 30);
         EXPECT_EQ(open(), "DropSystemPanel");
     }

@@ -335,11 +335,14 @@ TEST_F(LaterLessons, WhatNobodyIsOfferedCanBeTaughtNevertheless) {
     constexpr int fragments = 15, followers = 16, fragment = 931, better = 1133;
     Meet(fragments);
     auto teach = [this](int lesson) {
+        bool& done = lesson == fragments ? GameInformation::IsZuvevFragmentTutorialAll
+                                         : GameInformation::IsFollowerTutorialAll;
         auto own = engine::ToJson(Own());
         Guide::Teach(lesson);
         Follow("its words", [] { return bool(Node::FindActive("TutorialPanel")); });
         EXPECT_EQ(engine::ToJson(Own()), own) << "all was made up";
-        Follow("the reward", [&] { return Counter("guide/" + std::to_string(lesson)) && Guide::InVillage(); });
+        Follow("the reward", [&] { return done && Guide::InVillage(); });
+        EXPECT_TRUE(Counter("guide/" + std::to_string(lesson)));
     };
     auto has = [](int kind) { return InventoryDataHandler::Instance().Held(kind); };
     int before = has(fragment);

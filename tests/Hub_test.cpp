@@ -340,11 +340,11 @@ TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
         if (!button->node->Active() || !button->interactable || leaves(button->node->name)) continue;
         SCOPED_TRACE(button->node->name);
         Input::Tap(button->node);
-        Loop::Run(20);
+        WaitForAnswers();
         for (const char* answer : {"OkayButton", "NoButton"})
             if (Node::FindActive(answer)) Tap(answer);
         UIScreenManager::Instance()->AllBack();
-        Loop::Run(20);
+        WaitForAnswers();
         ASSERT_EQ(Scenes::Active(), "Lobby");
         bool ofList = button->node->name == "growupButton" || button->node->name.starts_with("Growth");
         if (!ofList && !Node::FindActive("hudContainer")) Tap("showHUDToggle");  // the list takes their place

@@ -303,6 +303,7 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
         if (!buttons[i]->interactable || buttons[i]->node->name == "InfoButton") continue;
         Input::Tap(buttons[i]->node);
         Loop::Run(60);
+        WaitForAnswers();
         for (const char* answer : {"OkayButton", "NoButton"})
             if (Node::FindActive(answer)) Tap(answer);
         constexpr const char* talk = "/ChatHUDPanel/window/CloseButton";  // a message to them

@@ -128,7 +128,8 @@ TEST_F(SilentRooms, EveryWayArrivesAndIsPaidOnce) {
         WaitToSee(way.taps.back());
         servers.game.asked.clear();
         BeSilent();
-        for (int i = 0; i < 3 && Node::FindActive(way.taps.back()); i++) Input::Tap(way.taps.back()), Loop::Run(3);
+        Vec2 button = SceneView::OnScreen(*Node::FindActive(way.taps.back()));
+        for (int i = 0; i < 3 && Node::FindActive(way.taps.back()); i++) Input::TapAt(button), Loop::Run(3);
         WaitForScene(way.scene);
         EXPECT_LT(Time::Real(), until);
         if (*way.paid) EXPECT_EQ(servers.game.asked[way.paid], 1);

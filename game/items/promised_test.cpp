@@ -1,4 +1,5 @@
 // What a bench shows before its work is what the work then gives: prices and gains stand in the game and in the server.
+#include "game/core/runtime/CustomUtility.h"
 #include "game/core/text/Localization.h"
 #include "game/items/Things_test.h"
 #include "game/items/blacksmith/SmithBench.h"
@@ -53,6 +54,11 @@ struct Promised : WithThings {
         Screens().AllBack();
         Loop::Run(5);
     }
+    static void WaitForPreview() {  // the server's, too
+        Loop::Run(2);
+        WaitFor("the server's preview", [] { return CustomUtility::g_setURL.empty(); });
+        Loop::Run(30);
+    }
     template <class T>
     Ref<T> Bench(const char* panel, int kind) {
         Screens().AllBack();
@@ -66,7 +72,7 @@ struct Promised : WithThings {
         auto bench = Bench<GreatWork>(panel, kind);
         if (prepare) prepare(*bench);
         WaitFor("the preview", [&] { return bool(bench->resultSlot->thing); });
-        Loop::Run(20);
+        WaitForPreview();
         std::string shown = Shape(bench->resultSlot->thing);
         Work();
         EXPECT_EQ(Shape(Thing::Find(kind, first)), shown) << panel;
@@ -76,7 +82,7 @@ struct Promised : WithThings {
         bench->Take(Thing::Find(kind, other));
         for (int i = 0; i < 10 && !Screens().IsVisible("DynamicYesNoConfirmationPanel"); i++) Loop::Run(1);
         if (Screens().IsVisible("DynamicYesNoConfirmationPanel")) Press("YesButton");
-        Loop::Run(30);  // the server's preview, too
+        WaitForPreview();
         std::string shown = bench->afterValueLabel->text;
         Work();
         EXPECT_EQ(UpgradeSlot::Strength(Thing::Find(kind, first), true), shown) << panel;

@@ -51,7 +51,7 @@ TEST_F(Smith, EveryEntryOfBothMenusLeadsOn) {
             Screens().AllBack();
             Screens().Show("InventorySystemPanel");
             Screens().Show(smith);
-            Loop::Run(20);
+            WaitForAnswers();
             auto hub = Screens().Open<SmithMenu>(smith);
             if (menu >= hub->menus.Count()) break;
             std::string shown = hub->menus[menu]->name;

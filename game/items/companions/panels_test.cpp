@@ -565,7 +565,7 @@ TEST_F(Keeping, FromThePreviewsOneComesToEitherBook) {
             Screens().Show(preview);
             Loop::Run(5);
             Press(std::string(preview) + "/Books/" + tab);
-            Loop::Run(5);
+            WaitForAnswers();
             EXPECT_TRUE(Screens().IsVisible(book));
             EXPECT_FALSE(Screens().IsVisible(preview));
             Screens().Back(1);
