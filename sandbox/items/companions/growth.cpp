@@ -87,10 +87,33 @@ static void OneTouch(ScriptCall& call) {
     result["playerDia"] = deal.character.gems;
 }
 
+// --- Evolution
+
+constexpr int stonesFrom = 4;  // the last grade that becomes another
+
+namespace {
+struct Step {
+    int into = 0, stones = 0;
+    std::string stone;
+};
+}  // namespace
+static Step NextOf(const CompanionKind& kind) {
+    static const auto rows = ReadTopic("companions")["Companion_EvolveHighGrade"];
+    for (int i = 1; i < rows.Count(); i++)
+        if (rows[i][2].AsInt() == kind.id) return {rows[i][0].AsInt(), rows[i][5].AsInt(), rows[i][4].AsText()};
+    return {};
+}
+
+static bool CanEvolve(const OwnedCompanion& one) {
+    const CompanionKind& kind = KindOf(one);
+    return one.upgrade >= mostUpgrades && kind.grade <= stonesFrom && (kind.grade == 1 || NextOf(kind).into);
+}
+
 static void Copy(ScriptCall& call) {
     constexpr int each = 60, bagFull = -43;
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("inventoryId");
+    if (!CanEvolve(one)) call.Refuse(wrongRequest);  // for that alone one needs another
     int price = each * KindOf(one).grade * KindOf(one).grade;
     call.answer["needDia"] = price;
     if (call.Number("need") == 1) return;
@@ -106,31 +129,15 @@ static void Copy(ScriptCall& call) {
 static const bool served =
     (Smith::strengthens[3] = Strengthen, Smith::oneTouches[3] = OneTouch, Smith::copies[3] = Copy, true);
 
-// --- Evolution
-
-namespace {
-struct Step {
-    int into = 0, stones = 0;
-    std::string stone;
-};
-}  // namespace
-static Step NextOf(const CompanionKind& kind) {
-    static const auto rows = ReadTopic("companions")["Companion_EvolveHighGrade"];
-    for (int i = 1; i < rows.Count(); i++)
-        if (rows[i][2].AsInt() == kind.id) return {rows[i][0].AsInt(), rows[i][5].AsInt(), rows[i][4].AsText()};
-    return {};
-}
-
 SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_companion") {
-    constexpr int failed = -69, stonesFrom = 4, materialLack = -22;
+    constexpr int failed = -69, materialLack = -22;
     constexpr double chances[] = {0, 1, 1, .8, .6};
     static const auto prices = ReadTopic("companions")["Companion_EvolveGoldInfo"];
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("main_inventID");
     OwnedCompanion other = deal.UseUp(deal.own.companions, call.Number("recipe_inventID"));
     const CompanionKind& kind = KindOf(one);
-    if (other.kind != one.kind || one.upgrade < mostUpgrades || other.upgrade < mostUpgrades || kind.grade > stonesFrom)
-        call.Refuse(wrongRequest);
+    if (!CanEvolve(one) || other.kind != one.kind || other.upgrade < mostUpgrades) call.Refuse(wrongRequest);
     Step next = NextOf(kind);
     if (kind.grade == 1) {
         std::vector<int> some, alike;
@@ -142,7 +149,6 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
         if (!alike.empty()) some = alike;
         next.into = some[std::size_t(deal.Pick(int(some.size())))];
     }
-    if (!next.into) call.Refuse(wrongRequest);
     deal.Pay(prices[kind.grade][0].AsLong());  // the first row names the column
     if (kind.grade >= stonesFrom)
         for (auto& material : Catalogue::Materials())

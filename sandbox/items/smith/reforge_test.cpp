@@ -74,6 +74,14 @@ TEST_F(GreatWorks, DiamondsDoNothingThatTheBenchRefuses) {
         Form form{{"inventoryId", id}, {"inventoryType", "1"}};
         EXPECT_EQ(Smith("Generate_Equipment/" + std::string(work), work, form)["retCode"].AsInt(), -10) << work;
     }
+    for (auto& one : Own().companions) {  // two become one of the next grade up to the fifth
+        int grade = Catalogue::Find(Catalogue::Companions(), one.kind)->grade;
+        if (grade < 5 && one.upgrade == Belongings::companionUpgrades) continue;
+        Form form{{"inventoryId", std::to_string(one.id)}, {"inventoryType", "3"}};
+        EXPECT_EQ(Smith("Generate_Equipment/EquipmentReplication", "EquipmentReplication", form)["retCode"].AsInt(),
+                  -10)
+            << grade;
+    }
     EXPECT_EQ(Everything(), before);
 }
 
