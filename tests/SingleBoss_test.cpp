@@ -52,6 +52,13 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     auto& all = GeneratorParent::forestGenerator->AllEnemyPool;
     SharedBoss::Boss()->EnemyTakeDamage(SharedBoss::Boss()->origEnemyHp * .3, 1, 0);
     WaitFor("those whom he calls", [&] { return all.Count() == 3; });
+    SharedBoss::Boss()->EnemyTakeDamage(SharedBoss::Boss()->origEnemyHp * .55, 1, 0);
+    auto him = SharedBoss::Boss()->node->Get<SkeletonAnimation>();
+    auto strikes = [&] { return him->AnimationName().starts_with("Attack") || him->AnimationName() == "Skill"; };
+    WaitFor("the end of his blow", [&] { return !strikes(); });
+    WaitFor("what he does next", strikes);
+    EXPECT_EQ(him->AnimationName(), "Skill") << "who is strong would see it in every other fight only";
+    WaitFor("its hold", [] { return PlayerController::playerController()->isDown; });
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
     WaitToSee("BossClearPanel");
     EXPECT_FALSE(SharedBoss::Boss()->node->Parent()->ActiveSelf());

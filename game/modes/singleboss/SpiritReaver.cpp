@@ -1,6 +1,6 @@
 // Spirit Reaver appears slowly, and draws his blows unevenly; from time to time comes the third one, wherever his clock
-// finds him. His skill holds each player where he stands. Hurt he gets faster; in the end he uses the skill, too, and
-// whenever he has struck nobody for a while.
+// finds him. His skill holds each player where he stands. Hurt he gets faster; the last fifth of his health begins with
+// the skill, which then comes again and again, and whenever he has struck nobody for a while.
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
@@ -34,7 +34,7 @@ private:
     Task ThrowAtAll();
     Task Tremble();
     double thirdAt = 0, skillAt = 0;
-    bool appears = true, isFaster = false;
+    bool appears = true, isFaster = false, hasBurnt = false;
     TaskHandle trembling;
 };
 FIELDS(SpiritReaver, EnemyControlEvent_StageBoss)
@@ -77,7 +77,7 @@ void SpiritReaver::OnFixed() {
 
 SpiritReaver::Clock SpiritReaver::Due() const {
     constexpr double betweenThirds = 12, betweenSkills = 7;
-    if (Rages() && Time::now - skillAt > betweenSkills) return Skill;
+    if (Rages() && (!hasBurnt || Time::now - skillAt > betweenSkills)) return Skill;
     return Time::now - thirdAt > betweenThirds ? Third : None;
 }
 float SpiritReaver::Reach() { return Due() != None ? anywhere : EnemyControlEvent_StageBoss::Reach(); }
@@ -95,6 +95,7 @@ EnemyControlEvent::Choice SpiritReaver::Choose() {
 // --- His skill: one shot for each player. Whom it is meant for cannot move as long as it burns
 
 Task SpiritReaver::UseSkill(Ref<Node> target, int skill) {
+    hasBurnt = true;
     StartTask(ThrowAtAll());
     return EnemyControlEvent_StageBoss::UseSkill(target, skill);
 }
