@@ -2,10 +2,12 @@
 #include "game/core/tables/Dungeons.h"
 
 #include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Input.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/skills/SkillsDataHandler.h"
@@ -178,6 +180,9 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     fell(rooms[1]), fell(rooms[2]);
     EXPECT_TRUE(Driver().isIncreaseExp);
     EXPECT_EQ(Time::scale, 1) << "only the last one falls slowly";
+    for (auto& resident : rooms[2]->monsters)
+        if (Ref<Node> body = resident.monster->Child(0); resident.monster->ActiveSelf())
+            EXPECT_TRUE(body->Get<EnemyControlEvent>()->enemy->Plays("Dying")) << body->name << " stands up again";
 }
 
 TEST_F(Dungeons, BetweenTwoWallsNobodyRunsOutOfThePicture) {

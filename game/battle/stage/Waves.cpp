@@ -119,7 +119,7 @@ void ForestGenerator::IsClearForest() {
 void ForestGenerator::Quieten() {
     for (auto& root : AllEnemyPool) {  // whoever did not count
         auto monster = root ? root->Child(0)->Get<EnemyControlEvent>() : Ref<EnemyControlEvent>();
-        if (!monster) continue;
+        if (!monster || monster->enemyBehaviourEvent == EnemyControlEvent::EnemyBehaviourEvent::Dying) continue;
         monster->m_pEnemyInfo->tempEnemyHp = 0;
         monster->enemyBehaviourEvent = EnemyControlEvent::EnemyBehaviourEvent::Idle;
         monster->EnemyAnim(true, "Idle", 1);
