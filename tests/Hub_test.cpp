@@ -57,9 +57,10 @@ struct Hub : World {
 TEST_F(Hub, TheGatheringPlaceIsAnnouncedOnceAtLevelTen) {
     auto appear = [](int level) {
         GameInformation::PlayerLevel = level;
-        UIScreenManager::Instance()->AllBack();
-        Node::FindComponent<PlayerSpawner_Photon>()->SpawnMultiplayer();
-        Loop::Run(2);
+        Ways::To("Lobby");
+        WaitForScene("LoadingScreen"), WaitForScene("Lobby");
+        WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
+        Loop::Run(60);
         return UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
     };
     Greetings::wanted = true;
