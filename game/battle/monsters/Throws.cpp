@@ -176,7 +176,8 @@ bool EnemyControlEvent::Throw(const ThrowRow& row, bool low, bool left) {
 }
 
 void EnemyControlEvent::Move(const char* state, bool left, float away, float up) {
-    Play(*enemyBounceGround, state + std::string(left ? " Left" : ""), left ? -away : away, up);
+    float size = Mode::Now().areas ? .625f : 1;  // there they are smaller, and fly less far
+    Play(*enemyBounceGround, state + std::string(left ? " Left" : ""), (left ? -away : away) * size, up * size);
 }
 
 bool EnemyControlEvent::PushBack(bool left) {

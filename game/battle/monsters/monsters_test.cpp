@@ -380,7 +380,13 @@ TEST_F(MonstersTest, BossesAlsoStrikeWhoIsNearerThanTheyWouldLike) {
 
 // Or companions would keep it away faster than it walks.
 TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
-    for (float room : {1.f, 2.f}) {  // the temple's are larger, and who stands there as much smaller
+    struct Case {
+        ForestType type;
+        float room, far;
+    };
+    for (auto [type, room, far] : {Case{ForestType::FOREST, 1, .6f}, {ForestType::FOREST, 2, .6f},
+                                   {ForestType::TEMPLE, 2, .375f}}) {  // there monsters are smaller, and walk slowly
+        forestType = type;
         EnemyControlEvent& boss = Make("Kutum", 20, 1e6);
         boss.Root()->Parent()->SetLocalScale({room, room, room});
         boss.Root()->SetLocalScale({1 / room, 1 / room, 1 / room});
@@ -388,10 +394,11 @@ TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
         dummy->SetPosition({from, -2.7f});
         boss.EnemyBounceAnimation("", true, Strike::Companion, "", 0, false);
         while (boss.Thrown()) boss.Land(), Loop::Step();
-        EXPECT_NEAR(X(boss) - from, .6f, .1f) << room;
+        EXPECT_NEAR(X(boss) - from, far, .08f) << room;
         Here::Remove(boss.Root());
         Loop::Step();
     }
+    forestType = ForestType::NONE;
 }
 
 // From afar, to somebody who only stands there.
