@@ -193,6 +193,11 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     join("Ours,Spirit Reaver,1,Bramble");  // who does not count this player in
     WaitFor("the way out", [] { return BossteamState == TeamState::NO; });
     Tap("OkayButton");
+    RaidTeam::Apply(*RaidTeam::InRoom("Bramble"));
+    RaidTeam::Found("My own", 0, 0), RaidTeam::Leave();  // who has been in another team since is asked
+    tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
+                               std::string(), std::string()});
+    Tap("DynamicYesNoConfirmationPanel/NoButton");
     RaidTeam::Apply(*RaidTeam::InRoom("Bramble"));  // who has asked to join is in at his yes
     other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)},
                          {"BossTeamString", "Ours,Spirit Reaver,2,Bramble-" + FinalUsername + "/Bramble+30+"}});

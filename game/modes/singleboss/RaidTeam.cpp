@@ -186,7 +186,7 @@ std::string RaidTeam::Room(const RoomPlayer* leader) {
 
 void RaidTeam::Clear() {
     BossteamState = TeamState::NO;
-    teamMembers.clear(), invited.clear(), BossTeamData.reset();
+    teamMembers.clear(), invited.clear(), asked.clear(), BossTeamData.reset();
     Publish();
 }
 
