@@ -195,7 +195,9 @@ TEST_F(Dungeons, BetweenTwoWallsNobodyRunsOutOfThePicture) {
         Input::Press(way, 300);
         Input::Press(back, 3);  // he turns round
         Loop::Run(300);
-        EXPECT_TRUE(BattleField::Seen(PlayerController::playerController()->parent->Position().x)) << way;
+        float x = PlayerController::playerController()->parent->Position().x;
+        EXPECT_TRUE(BattleField::Seen(x)) << way;
+        EXPECT_NEAR(x, Camera::Main()->node->Position().x, 8) << "nobody fights behind stick and buttons";
         for (auto* companion : Pet_ControlEvent::AllHere())
             EXPECT_TRUE(BattleField::Seen(companion->node->Position().x)) << companion->OriginalName << " " << way;
     }

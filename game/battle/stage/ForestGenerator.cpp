@@ -148,7 +148,7 @@ Ref<ActiveScreen> ForestGenerator_Dungeon::ShowResult(const char* panel) {
 Mode ForestGenerator_Strip::Like(ForestType type) {
     return {.type = type,
             .spawner = "EnemySpawn_DailyDungeon",
-            .camera = PlayerController_Camera::New<StripCamera, 18.f, 38.f>,
+            .camera = PlayerController_Camera::New<StripCamera, 12.f, 38.f>,
             .speedButtons = false,
             .oneTile = true,
             .field = {5, 39.5f},
