@@ -204,7 +204,7 @@ TEST_F(FirstFight, PoisonMayWinAStageAfterThePlayerHasFallen) {
     for (auto& monster : List(Driver().AllEnemyPool))
         monster->GetInChildren<EnemyInfo>()->EnemyTakeDamage(1e6, 0, 0);
     Loop::Run(2);
-    EXPECT_FALSE(Node::FindActive("GameOverPanel/Revive")) << "nobody pays to get up now, though the last one still falls";
+    EXPECT_FALSE(Node::FindActive("GameOverPanel/Revive")) << "nobody pays now, though the last one still falls";
     EXPECT_FALSE(Driver().isIncreaseExp);
     WaitToSee("StageClearPanel");
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("GameOverPanel"));
