@@ -229,8 +229,6 @@ TEST_F(FirstFight, AGameThatIsKilledAsTheLastMonsterCountsHasWonAllTheSame) {
         GoOn();
         EXPECT_EQ(Character().stage, stage + 1) << framesLater[stage] << " frames later";
         EXPECT_EQ(StageAvailable, stage + 1);
-        // Here, unlike in a killed game, somebody still says that his question was dropped.
-        std::erase(errors, "the clear of a stage was refused");
     }
 }
 
@@ -326,6 +324,7 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     EXPECT_LT(CurHp, 1) << "whoever is refused stays down";
     Loop::Run(3);
     EXPECT_GT(Time::scale, 0) << "companions fight on";
+    servers.game.troubles = {{"renew_Revive", sandbox::Fault::Slow}};
     Tap("Revive");
     Loop::Step();
     EXPECT_EQ(Time::scale, 0) << "or they might win what is paid for";

@@ -227,7 +227,8 @@ Task renewForest::StageClear() {
                                  .quiet = true,
                                  .take = [stage = result.stage](const JSONNode& data) { TakeClear(data, stage); }});
     if (IsGarbled(script, clear)) ResetAchievementValue();
-    if (!clear) LogError("the clear of a stage was refused");
+    bool isForgotten = clear.code == Answer().code;  // the character has left meanwhile
+    if (!clear && !isForgotten) LogError("the clear of a stage was refused");
 }
 
 Task renewForest::PlayerLevelUP(int charLevelholder) {
