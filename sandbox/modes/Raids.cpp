@@ -189,7 +189,8 @@ void Raids::Poll() {
     if (std::exchange(looked, Clock()) == Clock()) return;
     for (auto& room : server.world.rooms.core.StandingRooms()) {
         RaidRoom raid = Known(room);
-        if (!raid.state && raid.until && raid.until <= looked) End(room, false);
+        bool hasFallen = raid.health >= 0 && raid.health < 1;  // the servers may have ended before they could pay
+        if (!raid.state && raid.until && (hasFallen || raid.until <= looked)) End(room, hasFallen);
     }
 }
 

@@ -181,3 +181,11 @@ TEST_F(RaidMarket, TakesGarnetsAndNoMoreThanThereAre) {
     EXPECT_EQ(buy()["retCode"].AsInt(), -652);
     EXPECT_EQ(Own().Held(garnet), 10);
 }
+
+TEST_F(RaidsTest, WhoeverBeatsABossAsTheServersEndIsPaidOnceTheyAreBack) {
+    auto until = DateTime::Now().AddSeconds(600).milliseconds / 1000;
+    world.store.Put("BossRaid1", RaidRoom{.until = until, .health = 0, .came = {"Ann"}, .places = {{"Ann", "", 700}}});
+    Character who = *world.store.Get<Character>(world.store.Get<NameOwner>("Ann")->character);
+    EXPECT_TRUE(Waits([&] { return !Mails::In(world.store, who, false).empty(); }));
+    EXPECT_EQ(Enters(ann, "BossRaid1"), -3) << "he rests";
+}
