@@ -33,8 +33,9 @@ class Campaign {
 public:
     struct Fought {
         int stage = 0, falls = 0;  // stages count from 0
-        float seconds = 0;
+        float seconds = 0, bossSeconds = 0;
         double health = 0;  // the share that is left
+        double lost = 0;    // all shares of it that blows took
         double foes = 0;    // the same of the strongest monster, at the last fall
         bool won = false;
     };
@@ -58,7 +59,8 @@ public:
         while (!fought.won && fought.falls < patience) {
             Dress();
             Enter(stage);
-            fought.seconds = Fight("/" + std::to_string(stage + 1) + "-");
+            fought.lost = fought.bossSeconds = 0;
+            fought.seconds = Fight("/" + std::to_string(stage + 1) + "-", fought);
             fought.won = GameInformation::CurHp >= 1;
             fought.health = GameInformation::CurHp / GameInformation::MaxHp;
             if (fought.won) {
@@ -162,17 +164,27 @@ private:
     }
 
     // Until it is won or lost; how long it took.
-    float Fight(const std::string& name) const {
+    float Fight(const std::string& name, Fought& fought) const {
         constexpr int longest = 300;  // seconds; somebody stands idle then
         int frames = 0;
         while (GameInformation::CurHp >= 1 && !GeneratorParent::forestGenerator->isIncreaseExp) {
+            double before = GameInformation::CurHp;
             Loop::Step();
+            fought.lost += std::max(0., before - GameInformation::CurHp) / GameInformation::MaxHp;
+            fought.bossSeconds += BossIsHere() / 60.f;
             if (!pictures.empty() && frames % 240 == 60)
                 SceneView::Capture(pictures + name + std::to_string(frames / 60) + ".png");
             if (++frames > longest * 60)
                 Fail("The stage does not end: " + std::to_string(GameInformation::monsterNeedTokill) + " are left.");
         }
         return float(frames) / 60;
+    }
+
+    static bool BossIsHere() {
+        return std::ranges::any_of(GeneratorParent::forestGenerator->AllEnemyPool, [](auto& root) {
+            auto info = root ? root->template GetInChildren<EnemyInfo>() : Ref<EnemyInfo>();
+            return info && !info->Dead() && !info->BossHPList.empty();
+        });
     }
 
     static double Strongest() {

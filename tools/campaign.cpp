@@ -1,12 +1,71 @@
 // Plays the first maps with a new character and prints how each stage went:  campaign [LAST [FIRST [PICTURES]]]
+// Or any map with whom `tools/world player` tells of:  campaign player TOLD [PICTURES]
 // Ends with 1 if a stage could not be won.
 #include "tools/Campaign.h"
 
 #include <filesystem>
 #include <iostream>
 
+#include "sandbox/flow/Progress.h"
+#include "sandbox/flow/Residents.h"
+#include "sandbox/items/Catalogue.h"
+
+static JSONNode told;  // of who plays; nothing: a new character
+
+// Of this kind and these stars, or what comes nearest.
+static int KindOf(const std::string& type, int stars, const std::vector<sandbox::OwnedCompanion>& others) {
+    auto away = [&](const sandbox::CompanionKind& kind) {
+        bool taken = std::ranges::any_of(others, [&](auto& other) { return other.kind == kind.id; });
+        return std::abs(kind.grade - stars) + 10 * (kind.type != type) + 2 * taken;
+    };
+    return std::ranges::min(sandbox::Catalogue::Companions(), {}, away).id;
+}
+
+FURNISH(newcomer) {
+    using namespace sandbox;
+    if (!told) return;
+    character.level = told["level"].AsInt();
+    character.stage = told["map"].AsInt() * Progress::stagesOfAMap - Progress::stagesOfAMap;
+    character.stars.assign(std::size_t(character.stage), 3);
+    Belongings own = Belongings::Of(store, character);
+    own.pieces.clear(), own.companions.clear(), own.accessories.clear(), own.potions.clear();
+    for (int place = 1; place <= told["pieces"].Count(); place++) {
+        JSONNode one = told["pieces"][place - 1];
+        auto& kind = Catalogue::PieceFor(place, one["level"].AsInt());
+        auto& piece = own.pieces.emplace_back(Belongings::New<OwnedPiece>(store, kind.id, place));
+        piece.upgrade = one["upgrade"].AsInt(), piece.strength = one["strength"].AsDouble();
+    }
+    for (int place = 1; place <= told["companions"].Count(); place++) {
+        JSONNode one = told["companions"][place - 1];
+        int kind = KindOf(one["kind"].AsText(), one["stars"].AsInt(), own.companions);
+        auto& companion = own.companions.emplace_back(Belongings::New<OwnedCompanion>(store, kind, place));
+        companion.level = one["level"].AsInt(), companion.upgrade = one["upgrade"].AsInt();
+        companion.position = place;
+    }
+    constexpr int ruby = 203, silver = 202, beads = 211;  // raise attack, defence, health: all that is not reinforced
+    for (int place = 1; int kind : {ruby, silver, beads}) {
+        auto& one = own.accessories.emplace_back(Belongings::New<OwnedAccessory>(store, kind, place));
+        one.strength = 100 * told["gains"][place - 1].AsDouble(), one.lines.clear(), place++;
+    }
+    int small = 253 + (character.level >= 20), mana = small + 4;
+    own.potions = {Belongings::New<Owned>(store, small, 1, told["potions"].AsInt() + 1),
+                   Belongings::New<Owned>(store, mana, 2, 10)};
+    own.skills.clear();
+    for (int slot = 1; int skill : {1, 2, 6, 9})
+        if (character.level >= 5 * slot - 5) own.skills.push_back({skill, 1 + character.level / 20, slot++});
+    for (int stat = 0; stat < told["reinforced"].Count(); stat++)
+        character.reinforced.push_back(told["reinforced"][stat].AsInt());
+    own.Dress(character);
+    own.Save(store, character);
+}
+
 int main(int count, char** words) {
     int stages = count > 1 ? std::atoi(words[1]) : 45, first = count > 2 ? std::atoi(words[2]) - 1 : 0;
+    if (count > 2 && words[1] == std::string_view("player")) {
+        told = JSONNode::Parse(words[2]);
+        stages = told["map"].AsInt() * sandbox::Progress::stagesOfAMap;
+        first = stages - sandbox::Progress::stagesOfAMap;
+    }
     SetLogWatcher([](bool isError, std::string_view) { return isError; });
     char data[] = "/tmp/campaignXXXXXX";
     Files::SetDataFolder(mkdtemp(data));
@@ -19,15 +78,16 @@ int main(int count, char** words) {
     Campaign campaign(servers);
     if (count > 3) std::filesystem::create_directories(campaign.pictures = words[3]);
     campaign.Begin();
-    std::cout << "stage  seconds  falls  health  level   gold  potions\n";
-    for (int stage = 0; stage < first; stage++) campaign.Skip(stage);
+    std::cout << "stage  seconds  boss  lost  falls  health  level       gold  potions\n";
+    for (int stage = 0; stage < first && !told; stage++) campaign.Skip(stage);
     for (int stage = first; stage < stages && !lost; stage++) {
         auto fought = campaign.Fight(stage);
         auto character = campaign.Character();
         std::cout << std::setw(2) << stage / 15 + 1 << "-" << std::left << std::setw(2) << stage % 15 + 1 << std::right
-                  << std::setw(9) << std::lround(fought.seconds) << std::setw(7) << fought.falls << std::setw(7)
-                  << std::lround(100 * fought.health) << "%" << std::setw(7) << character.level << std::setw(7)
-                  << character.gold << std::setw(9) << campaign.Potions()
+                  << std::setw(9) << std::lround(fought.seconds) << std::setw(6) << std::lround(fought.bossSeconds)
+                  << std::setw(5) << std::lround(100 * fought.lost) << "%" << std::setw(6) << fought.falls
+                  << std::setw(7) << std::lround(100 * fought.health) << "%" << std::setw(7) << character.level
+                  << std::setw(11) << character.gold << std::setw(9) << campaign.Potions()
                   << (fought.falls ? "   a monster had " + std::to_string(std::lround(100 * fought.foes)) + "% left"
                                    : "")
                   << (fought.won ? "" : ", lost") << std::endl;

@@ -19,8 +19,8 @@ using engine::JSONNode;
 // What it can do is measured by one blow and the health of a player who is usual at its level.
 static double Blow(const Monster& monster) { return 4 + monster.level + 1.2 * Curve::MeasuredSword(monster.level); }
 static double Attack(const Monster& monster, double luck) {
-    double share = monster.isBoss ? .06 : .1;
-    double most = 1 + std::pow(monster.level / 140, 2);  // above it auto play falls in every other stage
+    double share = (monster.isBoss ? .06 : .1) * monster.harm;
+    double most = std::min(1.3, 1 + std::pow(monster.level / 140, 2));  // above it auto play falls in every other stage
     double ease = std::min(monster.ease, most);
     return engine::Round(monster.blows * (Curve::Defense(Curve::MeasuredArmor(monster.level)) +
                                           share * Curve::Health(monster.level) * ease * ease * luck));
@@ -131,18 +131,37 @@ static Inhabitants Of(int map) {  // as places.json says; `tools/pack` reads the
     return here;
 }
 
+static double Between(double from, double to, double level) { return std::clamp((level - from) / (to - from), 0., 1.); }
+
+// From the second maps on most companions have fallen before a boss does, so he strikes less hard than the first ones.
+// Halfway through the game players outgrow him: there he is larger.
+static Monster Boss(const std::string& name, double level, double ease) {
+    return {.name = name,
+            .level = level,
+            .size = 11 + 1.5 * (Between(35, 55, level) - Between(90, 110, level)),
+            .isBoss = true,
+            .ease = ease,
+            .harm = 1 - .2 * Between(8, 16, level)};
+}
+
+// Where their shots burst they hurt once more, and whoever stands near.
+static bool ShotsBurst(const std::string& name) { return name == "Flaming beaked shaman" || name == "Lava shaman"; }
+
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
     Players::Of(call);
-    constexpr double bossSize = 11, atFirst = .5, stagesToFull = 120, most = 1.35;
+    constexpr double atFirst = .5, stagesToFull = 120, most = 1.35;
     int stage = std::clamp(call.Number("stage") - 1, 0, Progress::stages - 1);
     int map = stage / Progress::stagesOfAMap, place = stage % Progress::stagesOfAMap;
     double level = Progress::MonsterLevel(stage), ease = std::min(most, atFirst + stage / stagesToFull);
     Inhabitants here = Of(map);
     Monsters monsters;
-    for (double size : {1., 1., 1.5}) monsters.push_back({here.common[monsters.size()], level, size, false, ease});
+    for (double size : {1., 1., 1.5}) {
+        monsters.push_back({here.common[monsters.size()], level, size, false, ease});
+        if (ShotsBurst(monsters.back().name)) monsters.back().harm = .5;
+    }
     Waves waves = {{2, 1, 0}, {1, 1, 1}};
     if (place == Progress::stagesOfAMap - 1) {
-        monsters.push_back({here.boss, level, bossSize, true, ease});
+        monsters.push_back(Boss(here.boss, level, ease));
         for (auto& wave : waves) wave.push_back(0);
         waves.push_back({1, 0, 0, 1});
     } else

@@ -154,7 +154,8 @@ TEST_F(Stage, MonstersAreAsStrongAsPlanned) {
     } rows[] = {{0, 70, 0, 14, 15, 60, 12, 1},
                 {14, 178, 1961, 32, 36, 236, 21, 4.16},
                 {44, 442, 4862, 70, 82, 484, 40, 7.57},
-                {149, 1955, 21506, 206, 244, 973, 164, 15.34}};
+                {149, 1955, 21506, 206, 244, 973, 164, 15.34},
+                {2399, 998554, 12481928, 22067, 27138, 495613, 63626540, 85.92}};
     for (auto& row : rows) {
         auto told = Ask("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist",
                         {{"stage", std::to_string(row.stage + 1)}});
