@@ -101,7 +101,7 @@ static void Build(Node& row) {
 static const bool here = Mode::Add({.type = ForestType::CHAOSGATE,
                                     .core = Mode::New<ForestGenerator_ChaosGate>,
                                     .spawner = "EnemySpawn_ChaosGate",
-                                    .camera = PlayerController_Camera::New<StripCamera, 4.95f, 86.2f>,
+                                    .camera = PlayerController_Camera::New<StripCamera, 4.95f, 93.f>,
                                     .speedButtons = false,
                                     .build = Build,
                                     .field = {5, 90},
