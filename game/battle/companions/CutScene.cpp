@@ -37,6 +37,7 @@ private:
 }  // namespace
 
 static std::string SceneMotion(SkeletonAnimation& portrait) {
+    if (portrait.State() && portrait.State()->data->invent) return "cutscene";  // a figure without a file: the short one
     for (const char* motion : {"animation", "cutscene"})
         if (portrait.State() && portrait.State()->data->FindAnimation(motion)) return motion;
     return "Skill";
