@@ -31,7 +31,14 @@ struct ThereAndBack : Playing {
     }
     static void Go(const List<const char*>& taps) {  // and says yes to whatever is asked
         std::string from;
-        for (auto* tap : taps) from = Scenes::Active(), Tap(tap);
+        for (auto* tap : taps) {
+            WaitFor(tap, [&] {  // a price may be on its way
+                auto seen = Node::FindActive(tap);
+                auto button = seen ? seen->Get<Button>() : Ref<Button>();
+                return seen && (!button || button->interactable);
+            });
+            from = Scenes::Active(), Tap(tap);
+        }
         WaitFor("the way out by " + std::string(taps.back()), [&] {
             if (Node::FindActive("YesButton")) Tap("YesButton");
             return Scenes::Active() != from;
@@ -66,7 +73,7 @@ TEST_F(ThereAndBack, TheVillageIsAsItWas) {
         {{"showHUDToggle", "Mine", "PortalPanel/Mine"}, "Mine", {"Work/Village"}},
         {{"showHUDToggle", "Mine", "PortalPanel/Jungle"}, "Mine", {"Work/Village"}},
         {{"settingsButton", "SettingsPanel/Account", "SettingsPanel/Characters"}, "CharacterSelect", {"StartButton"}}};
-    PlayAs("rich");
+    PlayAs("traveller");
     constexpr int atEase = 60;
     Loop::Run(atEase);
     auto before = Village();
