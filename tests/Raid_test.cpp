@@ -289,6 +289,16 @@ TEST_F(RaidTest, WhoHearsNothingOfTheEndSeesTheRankingOnceTheLineIsBack) {
     }
 }
 
+TEST_F(RaidTest, ABossWhoseFallWentDownWithTheLineHasFallenOnceItIsBack) {
+    PlayAs("rich");
+    EnterRaid(1);
+    CurHp = MaxHp = 1e9;
+    Loop::Run(60);
+    SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
+    RoomClient::Game().Disconnect();
+    WaitFor("the end", [&] { return servers.store.Get<sandbox::RaidRoom>("BossRaid1")->state == 1; });
+}
+
 TEST_F(RaidTest, WhoComesAsTheBossFallsSeesTheRanking) {
     PlayAs("rich");
     Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");

@@ -98,16 +98,21 @@ static const Props* RoomProps() {
     return room ? &room->props : nullptr;
 }
 
+static void Tell(double health) {
+    Chart chart = Chart::Now();
+    RoomClient::Game().SetRoomProps(
+        {{"BossHP", health}, {"Damages", chart.damages}, {"Names", chart.names}, {"Guilds", chart.guilds}});
+}
+
 void SharedBoss::Save() {
-    auto* room = RoomProps();
-    if (!room || !Here::Leads()) return;
+    if (!RoomProps() || !Here::Leads()) return;
     constexpr double between = 2;
     nextSave = Time::Real() + between, unsaved = false;
-    Chart chart = Chart::Now();
-    RoomClient::Game().SetRoomProps({{"BossHP", std::max(info->tempEnemyHp, 0.)},
-                                     {"Damages", chart.damages},
-                                     {"Names", chart.names},
-                                     {"Guilds", chart.guilds}});
+    Tell(std::max(info->tempEnemyHp, 0.));
+}
+
+void SharedBoss::TellFall() {
+    if (RoomProps() && Here::Leads() && !Fallen()) Tell(0);
 }
 
 bool SharedBoss::Fallen() {

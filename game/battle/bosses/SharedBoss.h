@@ -18,6 +18,7 @@ public:
     static void Leave();           // on every way out: its last word
     static Ref<EnemyInfo> Boss();  // of this fight
     static bool Fallen();          // in this room, before this game came
+    static void TellFall();        // which was seen here, to a room that has not heard of it: the line went down with it
 
     void OnCreated() override;
     void OnFrame() override;

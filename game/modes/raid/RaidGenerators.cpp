@@ -54,6 +54,7 @@ public:
 
     void Ended(bool won) override {
         driver.timeOut = true, monsterNeedTokill = 0;
+        if (won) driver.StartTask(TellFall());
         UGUIjoystick::Disable();
         auto screens = UIScreenManager::Instance();
         screens->Show("BossRaidRankingPanel");
@@ -93,6 +94,10 @@ private:
     // Its cry is as slow as all else.
     static void TuneCry() {
         if (auto cry = MemoryPool_Sound::Instance()->FindItem("Dying")) cry->pitch = Time::scale;
+    }
+
+    static Task TellFall() {
+        for (;; co_await NextFrame()) SharedBoss::TellFall();
     }
 
     Task Cor_LastMonster() {
