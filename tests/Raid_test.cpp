@@ -141,7 +141,8 @@ TEST_F(RaidTest, BetweenTwoBlowsOneCanWaveToTheOthers) {
     EXPECT_TRUE(shows("[Emotion] Laugh")());
     EXPECT_FALSE(Node::FindActive("movementContainer"));
     WaitFor("the end of it", shows("[Battle] Idle"));
-    Tap("movementHUDToggle");
+    Tap("HPpotionBtn"), Tap("movementHUDToggle");
+    EXPECT_FALSE(Node::FindActive("HPpotionList")) << "it would lie below";
     WaitFor("the next one", [&] {
         Tap("emote_sleep");
         Loop::Run(5);

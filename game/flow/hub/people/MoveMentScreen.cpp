@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
+#include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerControllerLobby.h"
@@ -67,6 +68,9 @@ void MoveMentScreen::OnMoveMentToggleClick() {
     bool open = movementHUDToggle->isOn;
     movementHUDToggle->node->SetActive(!open);
     movementContainer->SetActive(open);
+    if (!open) return;
+    for (auto& fight : Node::FindComponents<ControllerScreen>())  // its potions would lie below
+        fight->ResetHPPotion(), fight->ResetMPPotion();
 }
 void MoveMentScreen::Fold() {
     movementHUDToggle->isOn = false;
