@@ -17,7 +17,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(MerchantScreen, ListScreen)
+FIELDS(MerchantScreen, ListScreen, goldLabel)
 CALLS(MerchantScreen, OnConsumablesClick, OnMaterialsClick)
 FIELDS(MerchantPurchaseScreen, BenchScreen, titleText, itemQuantity, itemTotalPrice, maxText, minusQuantity,
        itemCurrentImage)
@@ -53,6 +53,9 @@ TaskOf<bool> MerchantScreen::Load(int tab) {
 
 void MerchantScreen::Redraw() {
     bool isPotion = tab == Potions;
+    auto screens = UIScreenManager::Instance();
+    goldLabel->node->Parent()->SetActive(!screens->IsVisible("LobbyHUDPanel") && !screens->IsVisible("MinePanel"));
+    goldLabel->text = Format("{0:n0}", GameInformation::PlayerGold());
     rows->Show(Goods(isPotion), [isPotion](ListRow& row, const MerchantGoods::merchantShopInfo& good) {
         const Item& item = good.item;
         row.Say("Title", Localization::Localize(item.itemName)),

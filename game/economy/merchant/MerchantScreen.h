@@ -6,6 +6,7 @@
 class MerchantScreen : public ListScreen {
 public:
     enum Tab { Potions, Materials };
+    Ref<Text> goldLabel;  // where no purse stands above
     void OnConsumablesClick() { Choose(Potions); }
     void OnMaterialsClick() { Choose(Materials); }
     void Show() override;

@@ -38,6 +38,10 @@ static double Raised(double value, double percent) { return value + percent * (v
 double PetItem::MaxHP() const { return Raised(petMaxHP, GetOptionValue(HP)); }
 double PetItem::AttackMax() const { return Raised(petAttackMax, GetOptionValue(ATK)); }
 double PetItem::AttackMin() const { return Raised(petAttackMin, GetOptionValue(ATK)); }
+bool PetItem::HasGrown() const {
+    return petBonusAttack != 0 || petBonusDefense != 0 || petBonusCriticalDamage != 0 || petBonusCriticalRate != 0;
+}
+bool PetItem::HasRunes() const { return petRuneAttack1 != 0 || petRuneDefense1 != 0 || petRuneHP1 != 0; }
 double PetItem::Defense() const { return Raised(petDefense, GetOptionValue(DEF)); }
 float PetItem::CritRate() const { return petCritRate + float(GetOptionValue(Critical)); }
 double PetItem::CritDamage() const { return GetOptionValue(CriticalATK) + petCritDamageUpgradeMultiplier; }

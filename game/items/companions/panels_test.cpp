@@ -367,7 +367,9 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
     constexpr int full = 5;
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     for (int grade : {1, 2, 3}) {
-        Have({NewCompanion(grade, full), NewCompanion(grade, full), NewCompanion(4)});
+        auto raised = NewCompanion(grade, full);
+        raised.raised = {grade == 2, 0, 0, 0};
+        Have({NewCompanion(grade, full), raised, NewCompanion(4)});
         sandbox::Deal::fate = grade < 3 ? 1 : -1;
         CompanionTeam::Join(first), CompanionTeam::Join(third);
         if (grade > 1) CompanionTeam::Leave(first, false);
@@ -376,6 +378,7 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
         Press("CompanionDetailPanel/Window/buttons/evolveButton");
         WaitToSee("CompanionEvolvePanel");
         TapCompanion(other);
+        if (grade == 2) Press("YesButton");  // what was put into it is lost
         Press("EvolveButton");
         PassResults("CompanionEvolveConfirmPanel", "closeButton");
         if (grade < 3) {

@@ -18,12 +18,14 @@
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/Selling.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(CompanionEvolveScreen, CompanionBench, MaterialSpawner, MaterialPlusObj, EvolveButton, stones, materialPetGrade,
@@ -54,7 +56,15 @@ void CompanionEvolveScreen::TakeMaterial(const PetItem& pet) {
         material = 0;
     else if (!Fits(pet))
         DynamicErrorScreen::Say("Choose another one of the same name and grade, fully strengthened.");
-    else if (MayGo(pet))
+    else if (!MayGo(pet))
+        return;
+    else if (pet.HasGrown())
+        DynamicYesNoConfirmationScreen::Ask(Selling::Losses({Thing::Of(All().Find(pet.itemID))}),
+                                            [screen = Ref(this), other = pet.itemID] {
+                                                if (screen && !screen->busy) screen->material = other;
+                                                UIScreenManager::Redraw();
+                                            });
+    else
         material = pet.itemID;
 }
 

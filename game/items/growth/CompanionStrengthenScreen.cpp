@@ -59,14 +59,6 @@ int CompanionStrengthenScreen::Chance(int grade, int material) {
 
 // --- What is used up
 
-static bool HasGrown(const PetItem& pet) {
-    return pet.petBonusAttack != 0 || pet.petBonusDefense != 0 || pet.petBonusCriticalDamage != 0 ||
-           pet.petBonusCriticalRate != 0;
-}
-static bool HasRunes(const PetItem& pet) {
-    return pet.petRuneAttack1 != 0 || pet.petRuneDefense1 != 0 || pet.petRuneHP1 != 0;
-}
-
 void CompanionStrengthenScreen::TakeMaterial(const PetItem& pet) {
     if (IsMaterial(pet.itemID))
         materials.Remove(pet.itemID);
@@ -87,7 +79,7 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
     for (int material : chosen) {
         auto pet = All().Find(material);
         isHigh |= pet->petGrade > Main()->petGrade, isUpgraded |= pet->petStrengthenLevel > 0;
-        hasGrown |= HasGrown(*pet), hasRunes |= HasRunes(*pet);
+        hasGrown |= pet->HasGrown(), hasRunes |= pet->HasRunes();
     }
     std::string warnings;
     for (auto& [holds, word] :
@@ -144,7 +136,7 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
             "The team has room for the others. Tap whom you want to use up all the same."));
     if (others.empty()) return void(DynamicErrorScreen::Say("No companion meet the criteria."));
     auto rank = [&](const PetItem& pet) {
-        bool isHigh = pet.petGrade > main->petGrade, grown = HasGrown(pet), runes = HasRunes(pet);
+        bool isHigh = pet.petGrade > main->petGrade, grown = pet.HasGrown(), runes = pet.HasRunes();
         int grade = int(pet.petGrade), level = pet.petStrengthenLevel;
         bool isPlain = level < 1 && !grown && !runes;
         return isHigh ? std::tuple(true, !isPlain, grade, level, grown, runes, pet.petLevel)

@@ -5,6 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/Selling.h"
 #include "game/items/rewards/Reward.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -94,7 +95,9 @@ void TierCollectionScreen::Browse(const Entry& entry) {
     itemViewer->onTap = [this](const Thing& thing) {
         if (busy) return;
         SoundManager::PlayButtonTapSFX();
-        DynamicYesNoConfirmationScreen::Ask("Would you like to register for a collection?",
+        if (Selling::LeavesNoWeapon({thing})) return;
+        DynamicYesNoConfirmationScreen::Ask(Selling::PutInto({thing}) +
+                                                Localization::Localize("Would you like to register for a collection?"),
                                             [screen = Ref(this), id = curTierItem.collectionId, thing] {
                                                 if (screen)
                                                     screen->StartTask(screen->Work(screen->SelectTierItem(id, thing)));

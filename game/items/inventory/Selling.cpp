@@ -41,11 +41,9 @@ bool Selling::LeavesNoWeapon(const List<Thing>& things) {
 
 const char* Selling::Doubt(const Thing& thing) {
     if (auto& pet = thing.petItemData) {
-        bool runes = pet->petRuneAttack1 != 0 || pet->petRuneDefense1 != 0 || pet->petRuneHP1 != 0;
-        if (runes && int(pet->petGrade) > 4)
+        if (pet->HasRunes() && int(pet->petGrade) > 4)
             return "A colleague equipped with a rune. Would you like to put it on the sales list?";
-        if (pet->petBonusAttack != 0 || pet->petBonusDefense != 0 || pet->petBonusCriticalDamage != 0 ||
-            pet->petBonusCriticalRate != 0)
+        if (pet->HasGrown())
             return "Colleagues with peer growth applied. Would you like to put it on the sales list?";
         if (pet->petStrengthenLevel > 0)
             return "Companion is strengthened. Would you like to put it on the sales list?";
@@ -63,24 +61,37 @@ const char* Selling::Doubt(const Thing& thing) {
     return piece->currentExp > 0 ? strengthened : "";
 }
 
-std::string Selling::Losses(const List<Thing>& things) {
+std::string Selling::PutInto(const List<Thing>& things) {
     constexpr int most = 4;
     std::string text;
     int lines = 0;
     for (auto& thing : things) {
-        auto piece = thing.Piece();
-        if (!piece || !*Doubt(thing)) continue;
+        if (!*Doubt(thing)) continue;
         if (++lines > most) {
             text += "...\n";
             break;
         }
-        text += Localization::LocalizeItemName(piece->itemName) + ": " +
-                Format(Localization::Localize("{0} stars"), int(piece->itemGrade));
-        if (piece->itemUpgradeLevel > 0) text += Format(", +{0}", piece->itemUpgradeLevel);
-        for (auto& socket : piece->sockets)
-            if (socket.gemstoneID) text += ", " + Localization::Localize(socket.gemstoneName);
+        auto piece = thing.Piece();
+        auto& pet = thing.petItemData;
+        auto& jewel = thing.accessoryData;
+        text += (piece ? Localization::LocalizeItemName(thing.Name()) : Localization::Localize(thing.Name())) + ":";
+        List<std::string> parts;
+        if (int stars = piece ? int(piece->itemGrade) : pet ? int(pet->petGrade) : 0)
+            parts.Add(Format(Localization::Localize("{0} stars"), stars));
+        if (int upgrades = piece ? piece->itemUpgradeLevel : pet ? pet->petStrengthenLevel : jewel->ItemUpgradeLevel)
+            parts.Add(Format("+{0}", upgrades));
+        if (pet && pet->HasGrown()) parts.Add(Localization::Localize("Peer Growth"));
+        if (pet && pet->HasRunes()) parts.Add(Localization::Localize("RuneStone"));
+        if (piece)
+            for (auto& socket : piece->sockets)
+                if (socket.gemstoneID) parts.Add(Localization::Localize(socket.gemstoneName));
+        for (auto& part : parts) text += (&part == &parts[0] ? " " : ", ") + part;
         text += "\n";
     }
+    return text;
+}
+std::string Selling::Losses(const List<Thing>& things) {
+    std::string text = PutInto(things);
     return text.empty() ? "" : text + Localization::Localize("This is lost. Would you like to go on?");
 }
 TaskOf<bool> Selling::AgreesToLose(List<Thing> things) {

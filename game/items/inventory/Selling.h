@@ -11,7 +11,8 @@ struct Selling {
     static bool Refuses(const Thing& thing, bool toSell);           // the player has been told why
     static bool LeavesNoWeapon(const List<Thing>& things);          // told, too: who has none gets to no stage
     static const char* Doubt(const Thing& thing);  // what has been put into it, as a question before it is sold; or ""
-    static std::string Losses(const List<Thing>& things);  // the same of pieces that are broken down, all named
+    static std::string PutInto(const List<Thing>& things);  // the same, named: a line for each thing that has something
+    static std::string Losses(const List<Thing>& things);   // as a question before they are broken down; or ""
     static TaskOf<bool> AgreesToLose(List<Thing> things);  // asks only if there is something to lose
     static bool CanDismantle(const Thing& thing);
     static TaskOf<Answer> Dismantle(List<Thing> things);  // "weapon_fragment_count", "armor_fragment_count"
