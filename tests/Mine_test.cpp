@@ -315,13 +315,12 @@ TEST_F(MineOfThePlayers, EveryButtonOpensOrTellsAndWorkGoesOn) {
     }
     EXPECT_GT(tapped, 5);
     EXPECT_TRUE(ProductionManager::Get()->production->Runs());
-    auto tip = UIScreenManager::Instance()->GetActiveScreen("MinePanel")->node->Find("MineTipWindow");
-    tip->SetActive(true);
+    auto tip = Templates::Find("MineTipWindow")->Copy(UIScreenManager::Instance()->GetActiveScreen("MinePanel")->node);
     for (bool never : {true, false}) {
-        Tap("MineTipWindow/Never");
-        EXPECT_EQ(tip->Get<MineTipWindow>()->m_pNeverCheck->ActiveSelf(), never);
+        Tap("Never");
+        EXPECT_EQ(tip->FindDeep("m_pNeverCheck")->ActiveSelf(), never);
     }
-    Tap("MineTipWindow/CloseButton");
+    Tap("Window/CloseButton");
     EXPECT_FALSE(tip->ActiveSelf());
     EXPECT_NE(SwordAtlasName().find("pickaxe"), std::string::npos) << "the bag gives the sword back";
 }

@@ -26,8 +26,6 @@ using namespace GameInformation;
 
 FIELDS(MineHUDPanel, LobbyHUDScreen)
 CALLS(MineHUDPanel, StartMine)
-FIELDS(MineTipWindow, Component, m_pNeverCheck)
-CALLS(MineTipWindow, Cancel, NeverCheck)
 FIELDS(ProductionStart, Component, image, label, cost)
 CALLS(ProductionStart, ProductionStatButtonClick, ExitMine)
 
@@ -39,11 +37,6 @@ void MineHUDPanel::Show() {
 }
 void MineHUDPanel::StartMine() {
     if (auto own = Place().production) own->OnNoButtonClick();
-}
-
-void MineTipWindow::NeverCheck() {
-    m_bNeverCheck = !m_bNeverCheck;
-    m_pNeverCheck->SetActive(m_bNeverCheck);
 }
 
 static bool IsThere() { return RoomClient::Game().GetRoom() && Device::Online() && Place().production; }

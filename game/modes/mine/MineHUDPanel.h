@@ -11,15 +11,6 @@ public:
     void OnFirstFrame() override { ChooseVariant(); }
 };
 
-class MineTipWindow : public Component {  // nobody opens it
-public:
-    Ref<Node> m_pNeverCheck;  // the mark
-    bool m_bNeverCheck = false;
-
-    void Cancel() { node->SetActive(false); }
-    void NeverCheck();
-};
-
 class ProductionStart : public Component {  // the two large buttons
 public:
     Ref<Image> image;  // the tool

@@ -1,6 +1,18 @@
-// Of the mine: a window of what one has learnt at work, which the skills' panel shows, and work told whole.
+// Of the mine: a word about it, a window of what one has learnt at work, which the skills' panel shows, and work told
+// whole.
 #include "engine/ui/Graphics.h"
 #include "game/modes/mine/ProductionBase.h"
+
+class MineTipWindow : public Component {
+public:
+    Ref<Node> m_pNeverCheck;  // the mark
+    bool m_bNeverCheck = false;
+
+    void Cancel() { node->SetActive(false); }
+    void NeverCheck() { m_pNeverCheck->SetActive(m_bNeverCheck = !m_bNeverCheck); }
+};
+FIELDS(MineTipWindow, Component, m_pNeverCheck)
+CALLS(MineTipWindow, Cancel, NeverCheck)
 
 class ProductionSkillsSlot : public Component {
 public:
