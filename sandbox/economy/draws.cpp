@@ -8,7 +8,7 @@
 namespace sandbox {
 
 enum Slot { Weapons, Armor, Jewels, Companions, Followers, Argos, Golem, Slots };
-constexpr int ticket = 854, horn = 846, golemFragment = 847, resultsAGrade = 20;
+constexpr int ticket = 854, horn = 574, golemFragment = 847, resultsAGrade = 20;
 constexpr double oneClear = 6, fiveClears = 28;
 
 struct SlotInfo {
@@ -149,7 +149,7 @@ static const bool sold =
                 At(8, {Gems, 30}, Draw<Jewels, 1>),         At(3, {Gems, 140}, Draw<Jewels, 5>),
                 At(16, {Gems, 50}, Draw<Companions, 1>),    At(11, {Gems, 450}, Draw<Companions, 10>),
                 At(23, {Gems, 60}, Draw<Followers, 1>),     At(24, {Gems, 280}, Draw<Followers, 5>),
-                At(17, {horn, 3}, Draw<Argos, 1>),          At(18, {horn, 14}, Draw<Argos, 5>),
+                At(17, {horn, 1}, Draw<Argos, 1>),          At(18, {horn, 5}, Draw<Argos, 5>),
                 At(19, {golemFragment, 3}, Draw<Golem, 1>), At(20, {golemFragment, 14}, Draw<Golem, 5>),
                 At(108, {ticket, 1}, Draw<Jewels, 1>),      At(103, {ticket, 5}, Draw<Jewels, 5>),
                 At(116, {ticket, 1}, Draw<Companions, 1>),  At(111, {ticket, 10}, Draw<Companions, 10>),

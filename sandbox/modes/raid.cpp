@@ -21,7 +21,7 @@ static constexpr Product products[] = {
     {3, 4, 40, garnet, 1, "Blessed Potion(Gold)", "More gold for an hour.", "buff_gold"},
     {4, 5, 100, demonsHorn, 1, "Demon Sword", "Cut from a demon's horn.", "Demon Sword"},
     {4, 6, 100, golemFragment, 1, "Golem Shirt", "Heavier than it looks.", "Golem Shirt"},
-    {5, 7, 50, garnet, 3, "Argos Horn", "Calls for a great blade.", "Argos Horn"}};
+    {5, 7, 50, garnet, 3, "Argos Horn", "Opens Argos' pocket.", "Argos Horn"}};
 
 constexpr int saleDays = 7, daySeconds = 86400;
 static std::int64_t Sale() { return engine::DateTime::Now().milliseconds / 1000 / daySeconds / saleDays; }

@@ -48,6 +48,7 @@ struct Coin {
 static const std::map<int, Coin> coins{{gold, {"Gold", "iconbundle", "Gold"}},
                                        {diamonds, {"Diamond", "currencybundle", "Gem"}},
                                        {ticket, {"Draw Ticket", "materialbundle", "Draw Ticket"}},
+                                       {574, {"Argos Horn", "materialbundle", "Argos Horn"}},
                                        {846, {"Demons Horn", "materialbundle", "Demons Horn"}},
                                        {847, {"Golem Fragment", "materialbundle", "Golem Fragment"}}};
 
