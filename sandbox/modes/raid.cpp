@@ -18,10 +18,10 @@ static constexpr Product products[] = {
     {1, 1, 20, garnet, -1, "Bag of Gold", "As much as five stages bring.", "Gold 02c"},
     {2, 2, 15, garnet, 10, "Moon Stone", "Opens a socket.", "Moon Stone"},
     {2, 3, 30, garnet, 5, "Sun Stone", "Opens a strong socket.", "Sun Stone"},
+    {2, 7, 50, garnet, 3, "Argos Horn", "Opens Argos' pocket.", "Argos Horn"},
     {3, 4, 40, garnet, 1, "Blessed Potion(Gold)", "More gold for an hour.", "buff_gold"},
     {4, 5, 100, demonsHorn, 1, "Demon Sword", "Cut from a demon's horn.", "Demon Sword"},
-    {4, 6, 100, golemFragment, 1, "Golem Shirt", "Heavier than it looks.", "Golem Shirt"},
-    {5, 7, 50, garnet, 3, "Argos Horn", "Opens Argos' pocket.", "Argos Horn"}};
+    {4, 6, 100, golemFragment, 1, "Golem Shirt", "Heavier than it looks.", "Golem Shirt"}};
 
 constexpr int saleDays = 7, daySeconds = 86400;
 static std::int64_t Sale() { return engine::DateTime::Now().milliseconds / 1000 / daySeconds / saleDays; }
