@@ -12,6 +12,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Partner.h"
 #include "tests/Playing.h"
@@ -99,6 +100,16 @@ TEST_F(TradeWindows, BeginsOverWhateverIsOpenAndTheBackKeyTakesAYesBack) {
     EXPECT_TRUE(GameInformation::Trading);
     EXPECT_EQ(DirectTrade::own.Count(shirt), 1);
     EXPECT_FALSE(Node::FindActive("DynamicYesNoConfirmationPanel"));
+}
+
+TEST_F(TradeWindows, AnInvitationLiesOverTalkAndMessages) {
+    for (bool talks : {true, false}) {
+        talks ? Tap("ChatButton") : void(DynamicErrorScreen::Say("Your friend has come."));
+        partner->heard.clear();
+        partner->link.Emit("TRADE_INVITE", "{\"target\":\"" + Character().name + "\"}");
+        Tap("noButton");
+        WaitFor("the refusal", [&] { return partner->heard.contains("TRADE_INVITE_CANCEL"); });
+    }
 }
 
 TEST_F(TradeWindows, AnInvitationWithoutAnAnswerIsForgotten) {
