@@ -47,10 +47,15 @@ TEST_F(BackKeys, LeaveAnInvitationToAPartyOpen) {
     Play();
     sandbox::Json told;
     told["user_name"] = "Bramble";
+    GoBack();
+    ASSERT_TRUE(IsOpen(question));
     servers.events.ByName(GameInformation::FinalUsername)->Emit("PARTY_INVITE", told);
     WaitToSee("PartyInvitePanel");
     GoBack();
+    EXPECT_FALSE(IsOpen(question));
     EXPECT_TRUE(IsOpen("PartyInvitePanel"));
+    GoBack();
+    ASSERT_TRUE(IsOpen(question));
 }
 
 TEST_F(BackKeys, LeadOutOfAWaitThatDoesNotEnd) {
