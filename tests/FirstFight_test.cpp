@@ -115,12 +115,18 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
         auto& weapons = InventoryDataHandler::Instance().weaponInventorySlot;
         return weapons.Count() > 1 && weapons[1]->slotState == WeaponItem::SlotState::FULL;
     });
-    ShowSources("Moon Stone");  // as its sockets do
-    WaitToSee("RequirementNavPanel");
-    for (auto& row : screens->Open<RequirementNavScreen>("RequirementNavPanel")->itemRequirementSlots)
-        if (row->source.type == Source::Merchant) row->OnGoButtonClick();
-    WaitToSee("MerchantPanel");
+    auto go = [&](const char* material, int source, const char* panel) {
+        ShowSources(material);
+        WaitToSee("RequirementNavPanel");
+        for (auto& row : screens->Open<RequirementNavScreen>("RequirementNavPanel")->itemRequirementSlots)
+            if (row->node->ActiveSelf() && row->source.type == source) row->OnGoButtonClick();
+        WaitToSee(panel);
+    };
+    go("Moon Stone", Source::Merchant, "MerchantPanel");  // as its sockets do
     screens->Back(1);
+    go("Weapon Transcendental Stone", Source::Extraction, "ItemExtractionPanel");
+    go("Weapon fragment", Source::Dismantling, "InventorySystemPanel");
+    EXPECT_FALSE(screens->IsVisible("ItemExtractionPanel"));
     EXPECT_TRUE(screens->IsVisible("DropSystemPanel")) << "it alone leads out of here";
     Tap("backButton");
     int stamina = Character().stamina;

@@ -58,7 +58,7 @@ bool ItemExtractionScreen::Makes(std::string_view stone) { return PiecesFor(ston
 void ItemExtractionScreen::OpenFor(std::string_view stone) {
     auto screens = UIScreenManager::Instance();
     if (!screens->IsVisible("ItemExtractionPanel")) {
-        screens->AllBack();
+        if (!screens->IsVisible("DropSystemPanel")) screens->AllBack();  // it leads out of the stage
         screens->Show("InventorySystemPanel");
         screens->Show("ItemExtractionPanel");
     }

@@ -25,11 +25,27 @@ static Task Visit(std::string panel, std::string operation, std::string thing) {
     thing.empty() ? Manager().Tell(panel, operation) : Manager().Tell(panel, operation, {thing});
 }
 static void GoFromResults(const Source& source, const std::string& thing) {
+    constexpr const char* results = "DropSystemPanel";
+    static const std::map<int, const char*> buttons{{Source::Stage, "OnClickReturnWorldMapButton"},
+                                                    {Source::Companions, "OnClickCompanionInventory"},
+                                                    {Source::Inventory, "OnClickItemInventoryButton"},
+                                                    {Source::Dismantling, "OnClickItemInventoryButton"},
+                                                    {Source::Skills, "OnClickSkillInventoryButton"}};
+    auto visit = [](Task way) { CoroutineHandler::Instance()->RunCoroutine(std::move(way)); };
+    auto button = buttons.find(source.type);
+    bool isFar = source.type != Source::Merchant && source.type != Source::ItemMall &&
+                 source.type != Source::Extraction && button == buttons.end();
+    if (isFar) return void(DynamicErrorScreen::Say("It's only available in the lobby."));
     Manager().ForceHide("RequirementNavPanel");
-    if (source.type == Source::Stage) return void(Manager().Tell("DropSystemPanel", "OnClickReturnWorldMapButton"));
-    CoroutineHandler::Instance()->RunCoroutine(source.type == Source::Merchant
-                                                   ? Visit("MerchantPanel", "OnMaterialsClick", "")
-                                                   : Visit("ItemMallPanel", "Find", thing));
+    if (source.type == Source::Merchant) return visit(Visit("MerchantPanel", "OnMaterialsClick", ""));
+    if (source.type == Source::ItemMall) return visit(Visit("ItemMallPanel", "Find", thing));
+    if (source.type == Source::Extraction) return ItemExtractionScreen::OpenFor(thing);
+    for (auto& panel : List<Ref<ActiveScreen>>(Manager().GetActiveScreenList())) {
+        if (!panel) continue;
+        if (panel->ScreenName() == results) break;
+        Manager().ForceHide(panel->ScreenName());
+    }
+    Manager().Tell(results, button->second);
 }
 
 void Source::Go(const std::string& thing) const {
@@ -41,9 +57,7 @@ void Source::Go(const std::string& thing) const {
         Manager().ForceHide("RequirementNavPanel");
         return void(Manager().Show("CraftingPanel"));
     }
-    if (Manager().IsVisible("DropSystemPanel") && (type == Stage || type == Merchant || type == ItemMall))
-        return GoFromResults(*this, thing);
-    // The bag can also be looked into after a stage, whose panel must stay: it leads out of there.
+    if (Manager().IsVisible("DropSystemPanel")) return GoFromResults(*this, thing);
     auto door = doors.find(type);
     bool isOpen = Manager().IsVisible("LobbyHUDPanel") || (door == doors.end() && Manager().IsVisible("MinePanel"));
     if (!isOpen) return void(DynamicErrorScreen::Say("It's only available in the lobby."));
