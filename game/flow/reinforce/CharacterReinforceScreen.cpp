@@ -141,8 +141,9 @@ void CharacterReinforceScreen::OnStatUpDiaButtonClick(int statNum, int gradeType
     auto* stat = Find(statNum, gradeType);
     if (stat && PlayerGem() < stat->statUpDia)
         return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond, "Insufficient Diamond.");
+    auto slot = FindSlot(statNum, gradeType);
     if (gradeType != secondGrade)
-        return AskToPay(Localization::Localize("Strengthen stats"), stat ? stat->statUpDia : 0, "Diamond",
+        return AskToPay(Localization::Localize(slot ? slot->statLabel->text : "Strengthen stats"), stat ? stat->statUpDia : 0, "Diamond",
                         [self = Ref<CharacterReinforceScreen>(this), statNum, gradeType] {
                             if (self) self->Buy(statNum, gradeType, Diamonds);
                         });
