@@ -1,4 +1,5 @@
-// What a bench shows before its work is what the work then gives: prices and gains stand in the game and in the server.
+// What a bench shows before its work is what the work then gives and takes: prices, chances and gains stand in the game
+// and in the server.
 #include "game/core/runtime/CustomUtility.h"
 #include "game/core/text/Localization.h"
 #include "game/items/Things_test.h"
@@ -44,13 +45,22 @@ struct Promised : WithThings {
                               strength)
                      : strength;
     }
-    void Work() {
+    static std::int64_t Number(const std::string& text) {
+        std::string digits;
+        for (char c : text)
+            if (c >= '0' && c <= '9') digits += c;
+        return std::atoll(digits.c_str());
+    }
+    void Work(std::string price) {
         Deal::fate = 1;
+        auto before = Character();
         Press("startButton");
         for (int i = 0; i < 10 && !Screens().IsVisible("DynamicYesNoConfirmationPanel"); i++) Loop::Run(1);
         if (Screens().IsVisible("DynamicYesNoConfirmationPanel")) Press("YesButton");
         WaitToSee("close");
         EXPECT_TRUE(Node::FindActive("succeeded"));
+        auto after = Character();
+        EXPECT_EQ(before.gold - after.gold + before.gems - after.gems, Number(price));
         Screens().AllBack();
         Loop::Run(5);
     }
@@ -73,9 +83,11 @@ struct Promised : WithThings {
         if (prepare) prepare(*bench);
         WaitFor("the preview", [&] { return bool(bench->resultSlot->thing); });
         WaitForPreview();
-        std::string shown = Shape(bench->resultSlot->thing);
-        Work();
+        std::string shown = Shape(bench->resultSlot->thing), chance = bench->chanceText->text;
+        Deal::tried = 1;
+        Work(bench->goldText->text);
         EXPECT_EQ(Shape(Thing::Find(kind, first)), shown) << panel;
+        if (chance.ends_with("%")) EXPECT_EQ(Format("{0:0.##}%", Deal::tried * 100), chance) << panel;
     }
     void SmithKeepsHisWord(const char* panel, int kind) {
         auto bench = Bench<SmithBench>(panel, kind);
@@ -84,7 +96,7 @@ struct Promised : WithThings {
         if (Screens().IsVisible("DynamicYesNoConfirmationPanel")) Press("YesButton");
         WaitForPreview();
         std::string shown = bench->afterValueLabel->text;
-        Work();
+        Work(bench->goldValue->text);
         EXPECT_EQ(UpgradeSlot::Strength(Thing::Find(kind, first), true), shown) << panel;
     }
 };
@@ -142,8 +154,9 @@ TEST_F(Promised, ARaidPieceBecomesWhatTheSmithShows) {
             auto bench = Screens().Open<GreatWork>("BlacksmithRaidUpgrade");
             bench->Take(Thing::Find(bag, first));
             Loop::Run(10);
-            std::string shown = Shape(bench->resultSlot->thing);
-            Work();
+            std::string shown = Shape(bench->resultSlot->thing), chance = bench->chanceText->text;
+            Work(bench->goldText->text);
+            EXPECT_EQ(Format("{0:0.##}%", Deal::tried * 100), chance);
             EXPECT_EQ(Shape(Thing::Find(bag, first)), shown);
         }
 }

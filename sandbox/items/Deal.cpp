@@ -82,6 +82,7 @@ static std::mt19937& Dice() {
     return dice;
 }
 bool Deal::Luck(double chance) {
+    tried = chance;
     if (fate) return fate > 0;
     return std::uniform_real_distribution(0., 1.)(Dice()) < chance;
 }
