@@ -55,6 +55,23 @@ TEST_F(Road, ARefusedSignInSaysSoAndCanBeTriedAgain) {
     EXPECT_EQ(Scenes::Active(), "CharacterSelect");
 }
 
+TEST_F(Road, AGuestWhomAFullPhoneWouldForgetIsToldToMakeRoom) {
+    std::string inTheWay = Files::InData("device.id.new");  // it cannot be written either
+    std::filesystem::create_directories(inTheWay);
+    WaitToSee("Accept");
+    Tap("m_Login_Toggle");
+    Tap("Accept");
+    Tap("tapToFadeIn");
+    Tap("kakaoLoginBtn");
+    EXPECT_NE(Message().find("no room left"), std::string::npos);
+    EXPECT_EQ(servers.game.asked["Login/renew_PlayerLogin"], 0);
+    errors.clear();
+    std::filesystem::remove(inTheWay);
+    Tap("OkayButton");
+    Tap("kakaoLoginBtn");
+    WaitForCharacters();
+}
+
 TEST_F(Road, TheTermsAreAskedOnlyOnce) {
     WaitToSee("Accept");
     Tap("m_Login_Toggle");

@@ -15,10 +15,8 @@ namespace engine {
 std::string Device::Id() {
     std::string path = Files::InData("device.id");
     if (auto kept = Files::Read(path); kept && kept->size() == 32) return *kept;
-    static std::string unsaved;  // on a full disk it stays the same until the game ends
-    std::string id = unsaved.empty() ? RandomHex(32) : unsaved;
-    unsaved = Guard("this phone's name", [&] { Files::Write(path, id); }) ? "" : id;
-    return id;
+    std::string id = RandomHex(32);
+    return Guard("this phone's name", [&] { Files::Write(path, id); }) ? id : "";
 }
 
 std::string Device::Language() {

@@ -11,7 +11,7 @@ namespace engine {
 
 class Device {
 public:
-    static std::string Id();        // made once at random, kept in a private file
+    static std::string Id();        // made once at random, kept in a private file; empty if there is no room for it
     static std::string Language();  // "Korean", "English", "Thai", "Vietnamese", "ChineseSimplified"...
     static std::string Name();
     static std::string Model();   // as its maker calls it; empty if unknown

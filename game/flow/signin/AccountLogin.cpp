@@ -72,9 +72,16 @@ void AccountLogin::LoginGoogle(bool fromButton) {
 }
 
 void AccountLogin::GuestLogin() {
+    std::string phone = Device::Id();
+    if (phone.empty()) {  // nobody would find these characters again
+        OpenLoginButtons();
+        ResetButton();
+        return void(DynamicErrorScreen::Say(
+            "There is no room left on this phone to keep your account. Please free some and try again."));
+    }
     HideLoginButton();
     SetLoginType(false);
-    StartTask(CheckLogin(Device::Id(), "Guest", Device::Name(), "Guest_Email"));
+    StartTask(CheckLogin(phone, "Guest", Device::Name(), "Guest_Email"));
 }
 
 Task AccountLogin::CheckLogin(std::string emailID, std::string accountType, std::string emailUsername,
