@@ -139,7 +139,10 @@ void TradeConfirmationScreen::Open(const Thing& thing, int count, std::int64_t g
 void TradeConfirmationScreen::Redraw() {
     tradeSlot->Show(thing), tradeSlot->SetItemCount(0), itemName->text = NameOf(thing, count);
     itemPriceGold->text = Format("{0:n0} {1}", gold, Localization::Localize("Gold"));
+    int fee = times[duration - 1].fee;
+    std::string cost = Format("{0} {1:n0} {2}", Localization::Localize("Fee"), fee, Localization::Localize("Gold"));
     itemDuration->text =
+        (fee < gold ? cost : "<color=#FF2523>" + cost + "</color>") + "\n" +  // more than it can bring
         Format(Localization::Localize("You cannot remove the item from the market list until {0} has ended."),
                Localization::Localize(times[duration - 1].name));
 }
