@@ -16,14 +16,17 @@ namespace sandbox {
 
 using engine::JSONNode;
 
+// The queen of ants rises once more, whole and twice as strong: only then she is as strong as others are at once.
+static double Lives(const Monster& monster) { return monster.name == "Malika" ? 2 : 1; }
+
 // What it can do is measured by one blow and the health of a player who is usual at its level.
 static double Blow(const Monster& monster) { return 4 + monster.level + 1.2 * Curve::MeasuredSword(monster.level); }
 static double Attack(const Monster& monster, double luck) {
     double share = (monster.isBoss ? .06 : .1) * monster.harm;
     double most = std::min(1.3, 1 + std::pow(monster.level / 140, 2));  // above it auto play falls in every other stage
     double ease = std::min(monster.ease, most);
-    return engine::Round(monster.blows * (Curve::Defense(Curve::MeasuredArmor(monster.level)) +
-                                          share * Curve::Health(monster.level) * ease * ease * luck));
+    double harm = share * Curve::Health(monster.level) * ease * ease * luck;
+    return engine::Round(monster.blows * (Curve::Defense(Curve::MeasuredArmor(monster.level)) + harm) / Lives(monster));
 }
 
 struct Column {
@@ -34,8 +37,8 @@ static constexpr Column columns[] = {
     {"Monster_Level", "Monster_Level", [](auto& m) { return std::floor(m.level); }},
     {"Monster_AttackMIN", "Attack_Min", [](auto& m) { return Attack(m, .8); }},
     {"Monster_AttackMAX", "Attack_Max", [](auto& m) { return Attack(m, 1.2); }},
-    {"Monster_HP", "HP", [](auto& m) { return engine::Round(8 * Blow(m) * m.size * m.ease); }},
-    {"Monster_DEF", "DEF", [](auto& m) { return engine::Round(Blow(m) / 10 * m.armor); }},
+    {"Monster_HP", "HP", [](auto& m) { return engine::Round(8 * Blow(m) * m.size * m.ease / Lives(m)); }},
+    {"Monster_DEF", "DEF", [](auto& m) { return engine::Round(Blow(m) / 10 * m.armor / Lives(m)); }},
     {"Monster_CritRate", "CRIT_Rate", [](auto& m) { return m.isBoss ? 10. : 3; }},
     {"Monster_CritDamage", "CRIT_DMG", [](auto&) { return 2.; }},
     {"Event_Points", "Points", [](auto& m) { return m.isBoss ? 5. : 1; }},
@@ -133,19 +136,19 @@ static Inhabitants Of(int map) {  // as places.json says; `tools/pack` reads the
 
 static double Between(double from, double to, double level) { return std::clamp((level - from) / (to - from), 0., 1.); }
 
-// From the second maps on most companions have fallen before a boss does, so he strikes less hard than the first ones.
+// From the second maps on most companions have fallen before a boss does, so he strikes less hard than the first ones:
+// least hard those whose blows come fast or reach far, for they meet twice as often.
 // Halfway through the game players outgrow him: there he is larger.
 static Monster Boss(const std::string& name, double level, double ease) {
+    constexpr std::string_view often[] = {"Reaper", "Tren", "Hell hound", "SnowLady"};
+    double spares = std::ranges::find(often, name) == std::end(often) ? .2 : .4;
     return {.name = name,
             .level = level,
             .size = 11 + 1.5 * (Between(35, 55, level) - Between(90, 110, level)),
             .isBoss = true,
             .ease = ease,
-            .harm = 1 - .2 * Between(8, 16, level)};
+            .harm = 1 - spares * Between(8, 16, level)};
 }
-
-// Where their shots burst they hurt once more, and whoever stands near.
-static bool ShotsBurst(const std::string& name) { return name == "Flaming beaked shaman" || name == "Lava shaman"; }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
     Players::Of(call);
@@ -155,10 +158,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist"
     double level = Progress::MonsterLevel(stage), ease = std::min(most, atFirst + stage / stagesToFull);
     Inhabitants here = Of(map);
     Monsters monsters;
-    for (double size : {1., 1., 1.5}) {
-        monsters.push_back({here.common[monsters.size()], level, size, false, ease});
-        if (ShotsBurst(monsters.back().name)) monsters.back().harm = .5;
-    }
+    for (double size : {1., 1., 1.5}) monsters.push_back({here.common[monsters.size()], level, size, false, ease});
     Waves waves = {{2, 1, 0}, {1, 1, 1}};
     if (place == Progress::stagesOfAMap - 1) {
         monsters.push_back(Boss(here.boss, level, ease));

@@ -105,9 +105,9 @@ void Hits::CompanionOnMonster(EnemyControlEvent& monster, Shape& box) {
 // --- Of monsters
 
 void Hits::MonsterOnCompanion(const Blow& blow, Pet_ControlEvent& companion) {
-    if (!Here::Owns(companion)) return;
     EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
+    if (!Here::Owns(companion) || !info.IsNewBlow(companion)) return;
     Pet_Info& own = *companion.thisPetInfo;
     Numbers numbers = own.AsNumbers();
     const Manner& manner = Manner::Of(blow.box);

@@ -60,7 +60,7 @@ void Hits::MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player) {
     EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
     const Manner& manner = Manner::Of(blow.box);
-    if (!Here::Owns(player)) return;
+    if (!Here::Owns(player) || !info.IsNewBlow(player)) return;
     if (Dodges(info, manner)) {
         player.PlayerDodgeDamage();
         return TellText(player, "DodgeDamage");

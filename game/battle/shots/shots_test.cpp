@@ -7,7 +7,9 @@
 #include "engine/world/Shape.h"
 #include "game/Start.h"
 #include "game/battle/companions/PetRecord.h"
+#include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
+#include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
@@ -52,10 +54,19 @@ TEST_F(ShotsTest, AShotHurtsOnceOnItsWayAndIsFreeAgain) {
             Loop::Step();
             EXPECT_EQ(Flying(), 1);
             EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 3));
+            Loop::Run(30);  // as long as it leans back before the next blow
         }
         EXPECT_EQ(companion->tempPetHp, right ? 70 : 100);  // they fly where it looks
     }
     EXPECT_EQ(Node::FindComponents<EnemyBullet>(true).Count(), 1);
+}
+
+TEST_F(ShotsTest, AWeaponAndTheShotThatLeavesItAreOneBlow) {
+    monster->enemy->flipX = true;
+    Hits::MonsterOnCompanion({Blow::Melee, monster, "Attack1"}, *companion->node->Get<Pet_ControlEvent>());
+    monster->InstantiateBullet("Attack1", 0, companion->node);
+    EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 3));
+    EXPECT_EQ(companion->tempPetHp, 90);
 }
 
 TEST_F(ShotsTest, WhereOneWalksUpAndDownAShotFliesOnItsMonstersLine) {
@@ -66,6 +77,7 @@ TEST_F(ShotsTest, WhereOneWalksUpAndDownAShotFliesOnItsMonstersLine) {
         monster->InstantiateBullet("Attack1", 0, companion->node);
         EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 3));
         EXPECT_EQ(companion->tempPetHp, 90) << "at " << y;
+        Loop::Run(30);
     }
     GameInformation::forestType = GameInformation::ForestType::NONE;
 }

@@ -107,6 +107,15 @@ float EnemyInfo::ShareOf(const Component& struck) {
     return curSkillDamagePerPlayerHp;
 }
 
+// A weapon and the shot that leaves it, two boxes side by side, a shot and its burst: all this is one blow.
+bool EnemyInfo::IsNewBlow(const Component& struck) {
+    constexpr double apart = .5;  // it leans back as long before the next one
+    auto [last, isFirst] = struckAt.try_emplace(struck.node->id, Time::now);
+    if (!isFirst && Time::now - last->second < apart) return false;
+    last->second = Time::now;
+    return true;
+}
+
 // --- Damage
 
 void EnemyInfo::TellDamage(double PlayerDamage, int DamageType, int PetSlot) {

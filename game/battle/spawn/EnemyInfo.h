@@ -1,5 +1,7 @@
 // A monster's numbers, its bar, and the only door through which damage reaches it.
 #pragma once
+#include <map>
+
 #include "engine/core/Value.h"
 #include "game/core/Game.h"
 
@@ -29,6 +31,7 @@ public:
     float curSkillDamagePerPlayerHp = 0, curSkillUseStun = 0;  // of what it does now
     void HarmAs(std::string_view motion);    // as it begins; sets them, in every game: each works out its own hits
     float ShareOf(const Component& struck);  // of its health, by the first hit of each motion only
+    bool IsNewBlow(const Component& struck);  // not one that has met it just now
     float aoeRatio = 1, skill1Ratio = 1, skill2Ratio = 1, skill3Ratio = 1;
 
     struct Sound {
@@ -84,5 +87,6 @@ private:
     void CountKill(int DamageType, int PetSlot);
     void Poison();
     List<const Component*> hadShare;
+    std::map<int, double> struckAt;  // by the struck one's node; on the scaled clock
     int poisonDurationCounter = 0;  // the second of its last tick
 };
