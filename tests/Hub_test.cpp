@@ -320,6 +320,7 @@ TEST_F(Hub, ATapInTheListOfChannelsLeadsToAnotherOne) {
     UIScreenManager::Instance()->Show("ChannelSelectPanel");
     WaitToSee("Row2");
     Loop::Run(30);
+    EXPECT_FALSE(Node::FindActive("Row0")->Get<Button>()->interactable) << "the player is there already";
     Tap("Row2");
     Tap("YesButton");
     WaitFor("the other channel", [&] {

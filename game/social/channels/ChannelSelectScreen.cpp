@@ -39,11 +39,14 @@ void ChannelSelectScreen::OnFrame() {
 void ChannelSelectScreen::Draw(List<HubChannel> all) {
     constexpr int random = 0;
     if (ChannelContainer::Get()) all.insert(all.begin(), {random, 0});
-    rows->Show(std::move(all), [this](ListRow& row, const HubChannel& one) {
-        bool isRandom = one.number == random;
+    auto room = ChannelContainer::Get() ? nullptr : RoomClient::Game().GetRoom();
+    std::string own = room ? room->name : "";
+    rows->Show(std::move(all), [this, own](ListRow& row, const HubChannel& one) {
+        bool isRandom = one.number == random, isHere = own == HubChannels::RoomOf(one.number);
         row.Picture("State", IconOf(one.State()));
         row.Say("Name", isRandom ? Localization::Localize("Random") : LabelOf(one.number));
         row.Say("Players", isRandom ? "" : Format("{0} / {1}", one.players, ChannelPlayerCount[1]));
+        if (isHere) return row.OnTap("", {});  // a move there would only load the same place again
         row.OnTap("", [this, one, isRandom] { isRandom ? ChannelContainer::Get()->Random() : SelectChannel(one); });
     });
 }
