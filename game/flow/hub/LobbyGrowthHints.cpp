@@ -25,7 +25,7 @@ static std::set<std::string> OpenBenches() {  // of what lies in the bags, worn 
     for (int bag : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Accessory})
         for (auto& thing : InventoryDataHandler::Instance().Things(bag)) {
             auto panels = ThingWork::WaysOn(thing);
-            bool isReforgedFirst = panels.Contains("BlacksmithReforgePanel");  // ascension's list leaves it out till then
+            bool isReforgedFirst = panels.Contains("BlacksmithReforgePanel");  // till then ascension does not list it
             if (isReforgedFirst) std::erase(panels, "BlacksmithAscensionPanel");
             open.insert(panels.begin(), panels.end());
         }

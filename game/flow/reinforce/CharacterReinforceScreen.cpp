@@ -141,12 +141,14 @@ void CharacterReinforceScreen::OnStatUpDiaButtonClick(int statNum, int gradeType
     auto* stat = Find(statNum, gradeType);
     if (stat && PlayerGem() < stat->statUpDia)
         return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond, "Insufficient Diamond.");
-    auto slot = FindSlot(statNum, gradeType);
-    if (gradeType != secondGrade)
-        return AskToPay(Localization::Localize(slot ? slot->statLabel->text : "Strengthen stats"), stat ? stat->statUpDia : 0, "Diamond",
+    if (gradeType != secondGrade) {
+        auto slot = FindSlot(statNum, gradeType);
+        std::string what = slot ? slot->statLabel->text : Localization::Localize("Strengthen stats");
+        return AskToPay(what, stat ? stat->statUpDia : 0, "Diamond",
                         [self = Ref<CharacterReinforceScreen>(this), statNum, gradeType] {
                             if (self) self->Buy(statNum, gradeType, Diamonds);
                         });
+    }
 
     SoundManager::PlaySFX("ButtonTap");
     auto question = DynamicYesNoConfirmationScreen::Ask(

@@ -99,7 +99,8 @@ static Task Pay(CooperativeDungeonData mission) {
                                 .bags = renewInventory::Materials});
     if (!paid || !HavePaid(paid.data["resultList"], mission.id)) co_return Ways::StayHere();
     curCooperativeDungeonData = mission;
-    if (PartyLink::EmitCooperativeStart) PartyLink::EmitCooperativeStart(PartyLink::room + "/" + std::to_string(mission.id));
+    if (PartyLink::EmitCooperativeStart)
+        PartyLink::EmitCooperativeStart(PartyLink::room + "/" + std::to_string(mission.id));
     CooperativeDungeon::GoIn();
 }
 Task CooperativeDungeon::Enter(const CooperativeDungeonData& chosen) { return Ways::GoOn(Pay(chosen)); }

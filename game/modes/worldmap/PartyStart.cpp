@@ -54,9 +54,10 @@ Task PartyStart::AskForStamina() {
 }
 
 Task PartyStart::SayWhoLacks() {
-    return renewForest::PartyStaminaCheck(StageAvailable, PartyLink::Names() + ",", [](bool lacks, auto& enough, auto& names) {
+    auto say = [](bool lacks, auto& enough, auto& names) {
         if (lacks) TellWhoLacks(enough, names);
-    });
+    };
+    return renewForest::PartyStaminaCheck(StageAvailable, PartyLink::Names() + ",", say);
 }
 
 // --- All pay, or nobody does
