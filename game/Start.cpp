@@ -36,6 +36,6 @@ void GameStart::UseServers(const std::string& file) {
 
 void GameStart::UseServers(const std::string& web, const std::string& rooms) {
     for (const char* name : {"server.game", "server.content"}) GameSettings::Set(name, "http://" + web);
-    GameSettings::Set("server.events", web);
+    for (const char* name : {"server.events", "server.events.thailand"}) GameSettings::Set(name, web);
     GameSettings::Set("server.rooms", rooms);
 }

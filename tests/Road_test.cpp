@@ -2,7 +2,9 @@
 #include <sys/resource.h>
 
 #include "engine/device/Device.h"
+#include "engine/net/events/EventClient.h"
 #include "engine/ui/Controls.h"
+#include "game/core/records/BuildData.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -32,6 +34,20 @@ TEST_F(Road, ANewPlayerMakesACharacterAndEntersTheVillage) {
     EXPECT_GT(GameInformation::MaxHp, 0);
     EXPECT_EQ(GameInformation::CurHp, GameInformation::MaxHp);
     setrlimit(RLIMIT_NOFILE, &before);
+}
+
+TEST_F(Road, TheThaiGameHearsItsEventServer) {  // which has an address of its own
+    auto& build = const_cast<BuildData&>(BuildData::Instance());
+    struct PutBack {
+        BuildData& build;
+        BuildData::LocateType locate;
+        ~PutBack() { build.locate = locate; }
+    } before{build, std::exchange(build.locate, BuildData::LocateType::Thailand)};
+    StartAnew();
+    SignInAsGuest();
+    MakeCharacter("Marigold");
+    WaitForScene("Lobby");
+    WaitFor("the event server", [] { return EventClient::Game().IsOpen(); });
 }
 
 TEST_F(Road, WhoHasAnOlderBuildIsToldSo) {
