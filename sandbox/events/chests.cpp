@@ -123,8 +123,12 @@ static void TakeOldBroom(Deal& deal, Sale& sale) {  // a try that fails leaves i
         throw Refusal{std::ranges::find(all, oldBroom, &OwnedCostume::kind) == all.end() ? notThere : worn};
     if (sale.won) deal.UseUp(all, broom->id), deal.Changed(CostumeBag);
 }
-static const bool exchanged =
-    Goods::Add({{Good::Exchanges, brooms, {{EventItems, 100}}, {{betterBroom}}, .chance = .6, .more = TakeOldBroom}});
+static const bool exchanged = Goods::Add({{.shelf = Good::Exchanges,
+                                          .id = brooms,
+                                          .costs = {{EventItems, 100}},
+                                          .gives = {{betterBroom}},
+                                          .chance = .6,
+                                          .more = TakeOldBroom}});
 
 static const bool sold = Goods::Add({{.shelf = Good::Mall,
                                       .id = 321,

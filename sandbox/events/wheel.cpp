@@ -73,10 +73,11 @@ static void Join(Deal& deal, Sale&) {
     constexpr int notYet = -1001;
     if (deal.counters["clears"] < clearsForDina || deal.counters[hadDina]++) throw Refusal{notYet};
 }
-static const bool exchanged = Goods::Add({{Good::Exchanges, 197, SevenThings(), {{coin}}},
-                                          {Good::Exchanges, 198, {{point, pointsForOne}}, {{moonStone}}},
-                                          {Good::Exchanges, 199, {{moonStone}}, {{dinaOfMoon}}, .more = Evolve},
-                                          {Good::Exchanges, 200, {}, {{dina}}, .more = Join}});
+static const bool exchanged =
+    Goods::Add({{Good::Exchanges, 197, SevenThings(), {{coin}}},
+                {Good::Exchanges, 198, {{point, pointsForOne}}, {{moonStone}}},
+                {.shelf = Good::Exchanges, .id = 199, .costs = {{moonStone}}, .gives = {{dinaOfMoon}}, .more = Evolve},
+                {.shelf = Good::Exchanges, .id = 200, .gives = {{dina}}, .more = Join}});
 
 static const bool sold = Goods::Add({{.shelf = Good::Mall,
                                       .id = 322,
