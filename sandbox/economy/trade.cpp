@@ -246,10 +246,17 @@ EVENT("TRADE_INVITE") {
     trades.TellBoth(trade, "TRADE_INVITE", answer);
 }
 
+static void TellItIsOver(EventCall& call) {
+    Json answer;
+    answer["target"] = call.from.name, answer["photon"] = 1;
+    Trades::Of(call.server).Tell(call.from.name, "TRADE_EXIT", answer);
+}
+
 EVENT("TRADE_INVITE_ACCEPT") {
     Trades& trades = Trades::Of(call.server);
     Trade* trade = trades.With(call.from.name);
-    if (!trade || trade->isOpen || trade->Of(call.from.name) != 1) return;
+    if (!trade) return TellItIsOver(call);  // the server began anew meanwhile
+    if (trade->isOpen || trade->Of(call.from.name) != 1) return;
     trade->isOpen = true, trade->ends = 0;
     Json answer;
     for (auto [key, side] : {std::pair("inviteGender", 0), {"targetGender", 1}})
@@ -268,9 +275,7 @@ static Trade* Open(EventCall& call) {  // who names one that is over hears so
     Trades& trades = Trades::Of(call.server);
     Trade* trade = trades.With(call.from.name);
     if (trade && trade->isOpen && trade->number == call.data["tradeId"].AsInt()) return trade;
-    Json answer;
-    answer["target"] = call.from.name, answer["photon"] = 1;
-    trades.Tell(call.from.name, "TRADE_EXIT", answer);
+    TellItIsOver(call);
     return nullptr;
 }
 static bool IsTooFast(Side& side) {  // for any hand

@@ -291,7 +291,7 @@ static void OnExchanged(const JSONNode& told) {  // also on coming back, after t
 }
 
 static void OnExit(const JSONNode& told) {
-    if (!Trading) return;  // over here already
+    if (!TradeIDNord) return;  // over here already
     if (Fails(told, "Trade Exit Error,  retCode : ")) return;
     std::string who = told["target"].AsText();
     DirectTrade::End(told["photon"].AsInt() == 1 ? "The connection with the other person is unstable. Please try again."

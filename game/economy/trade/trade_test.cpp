@@ -121,6 +121,16 @@ TEST_F(TradeWindows, AnInvitationWithoutAnAnswerIsForgotten) {
     EXPECT_FALSE(GameInformation::OnClickTrade) << "others can be asked";
 }
 
+TEST_F(TradeWindows, WhoAcceptsWhatTheServerHasForgottenIsTold) {
+    sandbox::Json told;
+    told["invite"] = partner->name, told["target"] = Character().name, told["tradeId"] = 7, told["retCode"] = 1;
+    servers.events.ByName(Character().name)->Emit("TRADE_INVITE", told);
+    Tap("yesButton");
+    EXPECT_EQ(Message(), "The connection with the other person is unstable. Please try again.");
+    Tap("OkayButton");
+    Begin();
+}
+
 TEST_F(TradeWindows, PotionsThatCameStayWhenTheOwnOnesAreCounted) {
     constexpr int potion = 254, potions = 4;
     auto inTheSlot = [] { return EquipmentDataHandlerVer2::Instance().potionSlotOne.itemData; };
