@@ -300,6 +300,21 @@ TEST_F(RaidTest, ABossWhoseFallWentDownWithTheLineHasFallenOnceItIsBack) {
     WaitFor("the end", [&] { return servers.store.Get<sandbox::RaidRoom>("BossRaid1")->state == 1; });
 }
 
+TEST_F(RaidTest, TheRankingShowsTheBoxOnceTheServersKnowOfTheFall) {
+    PlayAs("rich");
+    EnterRaid(1);
+    CurHp = MaxHp = 1e9;
+    Loop::Run(60);
+    Loop::Off(poll);
+    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.web.Poll(0), servers.events.Poll(); });  // no rooms
+    SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
+    WaitToSee("personalRankingScroll");
+    Loop::Off(poll);
+    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+    WaitToSee("personalRankingScroll/Row0/icon");
+    GoHome();
+}
+
 TEST_F(RaidTest, WhoComesAsTheBossFallsSeesTheRanking) {
     PlayAs("rich");
     Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");

@@ -232,7 +232,7 @@ Json Raids::List() {
 Json Raids::Result(const std::string& room) {
     auto raid = server.world.store.Get<RaidRoom>(room);
     Json result;
-    result["retCode"] = raid ? 1 : 0;
+    result["retCode"] = raid ? 1 : 0, result["isOver"] = raid && raid->state ? 1 : 0;
     result["dealGraph"]["guild"] = Json::Array(), result["dealGraph"]["personal"] = Json::Array();
     if (!raid) return result;
     auto* options = server.world.rooms.core.Look(room);

@@ -157,7 +157,8 @@ List<BossRaidRankingScreen::Place> BossRaidRankingScreen::Read(const JSONNode& l
 }
 
 void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
-    if (answer["retCode"].AsInt() < 1 || std::exchange(isRanked, true)) return;
+    if (answer["retCode"].AsInt() < 1 || isRanked) return;
+    isRanked = !answer.HasKey("isOver") || answer["isOver"].AsInt();  // else the boxes have not been given yet
     JSONNode graph = answer["dealGraph"];
     List<Place> guilds = Read(graph["guild"]), players = Read(graph["personal"]);
     roomTotalDamage = answer["totalDamage"].AsDouble();
