@@ -393,6 +393,18 @@ TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {
     errors.clear();
 }
 
+TEST_F(VillageWithOthers, WhoAsksForASecondTradeIsToldThatTheFirstWaits) {
+    Stand(15);
+    Come(13)->name = "Bramble";
+    GameInformation::OnClickTrade = true;
+    Tap("/Bramble/TapArea");
+    WaitToSee("LobbyPlayerPanel");
+    Tap("LobbyPlayerPanel/background/Deeds/tradeButton");
+    WaitToSee("topNotificationPanel");
+    EXPECT_EQ(Words("topNotificationPanel/message"), "You have asked for a trade.");
+    EXPECT_FALSE(Node::FindActive("LobbyPlayerPanel"));
+}
+
 TEST_F(VillageWithOthers, WhoWasMetTakesNobodysPlace) {
     Stand(15);
     Come(13)->name = "Bramble";

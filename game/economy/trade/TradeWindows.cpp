@@ -39,6 +39,7 @@ void TradeInviter::Show(const std::string& words) {
     Ref<Node> pattern = Manager().IsVisible("LobbyHUDPanel") ? Templates::Find("TradeInvitation") : Ref<Node>();
     if (!pattern) return DirectTrade::Answer(false);
     shown = pattern->Copy(Manager().node)->Get<TradeInviter>();
+    Localization::Translate(*shown->node);
     shown->title->text = Localization::Localize("Trade"), shown->message->text = words;
     shown->node->SetActive(true);
 }

@@ -102,6 +102,14 @@ TEST_F(TradeWindows, BeginsOverWhateverIsOpenAndTheBackKeyTakesAYesBack) {
     EXPECT_FALSE(Node::FindActive("DynamicYesNoConfirmationPanel"));
 }
 
+TEST_F(TradeWindows, AnInvitationSpeaksThePlayersLanguage) {
+    Localization::SetDictionary({{"Accept.", "Ja"}});
+    partner->link.Emit("TRADE_INVITE", "{\"target\":\"" + Character().name + "\"}");
+    WaitToSee("yesButton");
+    EXPECT_EQ(Node::FindActive("yesButton/Text")->Get<Text>()->text, "Ja");
+    Tap("noButton");
+}
+
 TEST_F(TradeWindows, AnInvitationLiesOverTalkAndMessages) {
     for (bool talks : {true, false}) {
         talks ? Tap("ChatButton") : void(DynamicErrorScreen::Say("Your friend has come."));

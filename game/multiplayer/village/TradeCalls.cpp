@@ -118,7 +118,8 @@ void TradeCalls::OnSendPMClick() {
 }
 
 void TradeCalls::Invite(const std::string& name) {
-    if (OnClickTrade) return;  // another one has been asked
+    if (OnClickTrade)  // the answer is still to come
+        return TopNotificationManager::Tell(Localization::Localize("I asked for a deal."));
     auto& players = RoomClient::Game().Players();
     bool isHere =
         std::any_of(players.begin(), players.end(), [&](auto& one) { return !one.isLocal && one.name == name; });

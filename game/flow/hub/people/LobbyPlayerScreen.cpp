@@ -16,6 +16,7 @@
 #include "game/social/friends/renewFriend.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -123,8 +124,11 @@ void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
 }
 
 void LobbyPlayerScreen::OnViewItemsForTradeButtonClick() {
-    if (OnClickTrade) return;  // another one has been asked
     Tap();
+    if (OnClickTrade) {  // the answer is still to come
+        OnBack();
+        return TopNotificationManager::Tell(Localization::Localize("I asked for a deal."));
+    }
     if (!DynamicErrorScreen::IsBuilt("MyPlayerTradePanel")) return;
     JsonValue about;
     about["target"] = playerName;
