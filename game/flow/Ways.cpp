@@ -1,5 +1,6 @@
 #include "game/flow/Ways.h"
 
+#include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/rules/Here.h"
 #include "game/core/records/PartyState.h"
@@ -8,8 +9,11 @@
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
 #include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 
 using namespace GameInformation;
 using State = RoomClient::State;
@@ -33,6 +37,12 @@ void Ways::Arrive() {
     // By now the last words have gone out, and who waits for an answer on a silent line would wait in vain.
     RoomClient& client = RoomClient::Game();
     if (!client.GetRoom() && Scenes::Active() == "LoadingScreen") client.Disconnect();
+}
+
+TaskOf<bool> Ways::Dares(int level) {
+    if (PlayerLevel >= level * 4 / 5) co_return true;
+    co_return co_await DynamicYesNoConfirmationScreen::Agrees(
+        Format(Localization::Localize("The monsters here are level {0}. Do you want to go in all the same?"), level));
 }
 
 // --- A party's room

@@ -9,6 +9,7 @@ using GameInformation::ForestType;
 // `room`: that is played in there; none alone.
 void To(const std::string& scene, ForestType fight = ForestType::NONE, const std::string& room = {});
 void Arrive();  // from here on it holds; the loading scene says so
+TaskOf<bool> Dares(int level);  // the character goes to monsters of this level; who is much weaker is asked
 
 // --- A party fights in a room of its own, which its leader makes before anybody pays:
 //

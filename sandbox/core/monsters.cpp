@@ -233,6 +233,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters", "equipmentD
     }
 }
 
-Monster TowerMonster(int floor) { return {BossMonster(floor), 20 + 1.5 * floor, 9}; }
+// Its first floors are for whoever finds the way there, its sixtieth one is for level 110.
+Monster TowerMonster(int floor) { return {BossMonster(floor), 8 + 1.7 * floor, 9}; }
 
 }  // namespace sandbox

@@ -1,6 +1,5 @@
 #include "game/modes/daily/DailyDungeon.h"
 
-#include "engine/data/Format.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
@@ -12,7 +11,6 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/tables/Dungeons.h"
-#include "game/core/text/Localization.h"
 #include "game/flow/Ways.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/renewInventory.h"
@@ -72,13 +70,6 @@ static std::map<std::string, int> Column(const JSONNode& paid, const char* name)
     return column;
 }
 
-static TaskOf<bool> IsStrongEnough() {  // or wants to try it
-    int level = Chosen().monsterLevels.at(std::size_t(Chosen().difficulty));
-    if (PlayerLevel >= level * 4 / 5) co_return true;
-    co_return co_await DynamicYesNoConfirmationScreen::Agrees(
-        Format(Localization::Localize("The monsters here are level {0}. Do you want to go in all the same?"), level));
-}
-
 static Task Pay(bool party, bool again) {
     constexpr int somebodyCannot = -203;
     if (party && !co_await Ways::MakeRoom("DailyDungeon")) co_return;
@@ -112,7 +103,8 @@ Task DailyDungeon::Enter() {
     if (DailyFreeCount < 1 &&
         !co_await Question::Agrees("There are no free items available. Would you like to use a ticket?"))
         co_return;
-    if (!party && !again && !co_await IsStrongEnough()) co_return;
+    if (!party && !again && !co_await Ways::Dares(Chosen().monsterLevels.at(std::size_t(Chosen().difficulty))))
+        co_return;
     co_await Ways::GoOn(Pay(party, again));
 }
 

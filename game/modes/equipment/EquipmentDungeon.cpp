@@ -45,7 +45,15 @@ static Task Pay() {
                                 .words = {{tooFewKeys, lacks}}});
     if (paid) EquipmentDungeon::GoIn();
 }
-Task EquipmentDungeon::Enter() { return Ways::GoOn(Pay()); }
+Task EquipmentDungeon::Enter() {
+    auto* dungeon = Chosen();
+    bool again = IsStage(Scenes::Active());
+    // Its boss has the level of what he guards.
+    if (dungeon && !again && !dungeon->rewardList.empty() &&
+        !co_await Ways::Dares(dungeon->rewardList[0].equipmentLevel))
+        co_return;
+    co_await Ways::GoOn(Pay());
+}
 
 class EquipmentDungeonGenerator : public ForestGenerator_Strip {
 public:
