@@ -55,7 +55,8 @@ void FriendListScreen::Draw(ListRow& row, const Friend& one) {
     row.Say("Name", one.name), row.Say("Level", "LV " + one.level), row.Say("Date", one.date);
     row.Show("OnlineMark", one.IsOnline());
     if (tab != BLOCK) row.Say("Online", "(" + say(one.IsOnline() ? "Online" : "Offline") + ")");
-    if (!one.channel.empty())
+    bool fights = one.IsOnline() && one.channel == "0";  // in no channel, and there all the same
+    if (!one.channel.empty() && !fights)
         row.Say("Channel", one.channel == "0" ? "[" + say("Not connected") + "]" : say("Channel") + " " + one.channel);
     row.OnTap("ViewInfo", [one] { LobbyPlayerScreen::ViewInfo({one.id, one.gender, one.name}); });
 

@@ -51,6 +51,18 @@ TEST_F(Friendship, AVillagerIsAFriendByTheNextLook) {
     WaitToSee("EquipmentPanel");
 }
 
+TEST_F(Friendship, WhoFightsIsThereAndInNoChannel) {
+    Play();
+    Open();
+    WaitToSee("emptyText");
+    for (auto [online, where] : {std::pair{"Online", ""}, {"Offline", "[Not connected]"}}) {
+        Of(FriendData::FRIEND) = {{.name = "Bramble", .online = online, .channel = "0"}};
+        UIScreenManager::Redraw();
+        Loop::Run(5);
+        EXPECT_EQ(Node::FindActive("Row0")->Find("Channel")->Get<Text>()->text, where) << online;
+    }
+}
+
 TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
     Play();
     ServerFunction::Friend();
