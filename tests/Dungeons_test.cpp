@@ -263,6 +263,20 @@ TEST_F(Dungeons, TheArmouryIsLeftWithAPieceForOneKeyThoughAnswersAreLost) {
     Home();
 }
 
+TEST_F(Dungeons, WhoIsTooWeakForTheArmouryIsAskedBeforeAKeyGoes) {
+    constexpr int key = 733;
+    PlayAs("rich");
+    auto keys = [&] { return sandbox::Belongings::Of(servers.store, Character()).Held(key); };
+    int before = keys();
+    PlayerLevel = 15;
+    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/armoury");
+    Hands::Tap("EquipmentDungeonStartPanel/Difficulty0"), Hands::Tap("EquipmentDungeonStartPanel/Start");
+    Hands::Tap("DynamicYesNoConfirmationPanel/NoButton");
+    Loop::Run(120);
+    EXPECT_EQ(keys(), before);
+    EXPECT_TRUE(Node::FindActive("EquipmentDungeonStartPanel"));
+}
+
 TEST_F(Dungeons, WhoHasNoKeysForTheArmouryBuysThemAtItsDoor) {
     constexpr int key = 733;
     PlayAs("rich");
