@@ -88,7 +88,7 @@ static const bool hears = (ServerFunction::onStamina.push_back([] {
 
 void SkillsScreen::InitializePlayerCurrencies() {
     using namespace GameInformation;
-    goldValueLabel->text = ToText(PlayerGold(), "N0"), gemValueLabel->text = ToText(PlayerGem());
+    goldValueLabel->text = ToText(PlayerGold(), "N0"), gemValueLabel->text = ToText(PlayerGem(), "N0");
     staminaValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
 }
 

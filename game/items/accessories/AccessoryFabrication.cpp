@@ -93,8 +93,16 @@ void AccessoryFabrication::OnProductiondifficulty(int wantedRecipe) {
 void HeldArrow::OnFrame() {
     constexpr float each = .12f;
     if (wait <= 0 || (wait -= float(Time::delta)) > 0) return;
-    wait = each;
+    wait = each, pressed = true;
     node->Get<Button>()->Press();
+}
+void HeldArrow::OnUp(Pointer&) {  // the click comes next, and then the exit
+    wait = 0;
+    node->Get<Button>()->interactable = !pressed;
+}
+void HeldArrow::OnExit(Pointer&) {
+    wait = 0, pressed = false;
+    node->Get<Button>()->interactable = true;
 }
 void AccessoryFabrication::OnArrowButtonClick(bool up) {
     if (busy) return;

@@ -12,12 +12,13 @@ class HeldArrow : public Control {  // presses its button again and again while 
 public:
     int Handles() const override { return Down | Up | Exit; }
     void OnDown(Pointer&) override { wait = .5f; }
-    void OnUp(Pointer&) override { wait = 0; }
-    void OnExit(Pointer&) override { wait = 0; }
+    void OnUp(Pointer&) override;
+    void OnExit(Pointer&) override;
     void OnFrame() override;
 
 private:
     float wait = 0;
+    bool pressed = false;  // by itself: letting go is no further press
 };
 
 class AccessoryFabrication : public BenchScreen {

@@ -3,6 +3,8 @@
 
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
+#include "engine/ui/SceneView.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
@@ -207,4 +209,26 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     GameInformation::Tutorialing = false, GameInformation::IsZuvevFragmentTutorialAll = wasShown;
     EXPECT_FALSE(puzzle->covers9[0]->ActiveSelf());
     EXPECT_EQ(InventoryDataHandler::Instance().Held(fragment), held);
+}
+
+TEST_F(SmithsJewels, AHeldArrowCountsOnAndStopsWhereItIsLetGo) {
+    constexpr const char* panel = "BlacksmithAccessoryFabricationPanel";
+    UIScreenManager::Instance()->Show(panel);
+    Loop::Run(40);
+    auto count = UIScreenManager::Instance()->Open<AccessoryFabrication>(panel)->ProductionMultiCountText;
+    Vec2 more = SceneView::OnScreen(*count->node->Parent()->Find("More"));
+    auto finger = [&](TouchEvent::Phase phase) {
+        ScreenEvents events;
+        events.touches.push_back({0, phase, more});
+        Input::Feed(events);
+    };
+    finger(TouchEvent::Phase::Begin);
+    Loop::Run(60);
+    std::string reached = count->text;
+    EXPECT_GT(std::stoi(reached), 3);
+    finger(TouchEvent::Phase::End);
+    Loop::Run(30);
+    EXPECT_EQ(count->text, reached);
+    Input::TapAt(more);
+    EXPECT_EQ(std::stoi(count->text), std::stoi(reached) + 1);
 }

@@ -13,7 +13,7 @@ public:
     void Show() override {
         ActiveScreen::Show();
         goldValueLabel->text = ToText(GameInformation::PlayerGold(), "N0");
-        gemValueLabel->text = std::to_string(GameInformation::PlayerGem());
+        gemValueLabel->text = ToText(GameInformation::PlayerGem(), "N0");
         arenaPointsValueLabel->text = "N/A";
     }
     void OnBackButtonClick() { OnBack(); }

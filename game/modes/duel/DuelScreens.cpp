@@ -45,7 +45,7 @@ void ArenaScreen::Show() {
         if (std::exchange(*asked[kind], false)) return void(StartTask(Work(Open(kind))));
 }
 void ArenaScreen::InitializePlayerCurrencies() {
-    goldValueLabel->text = ToText(playerGold, "N0"), gemValueLabel->text = std::to_string(playerGem);
+    goldValueLabel->text = ToText(playerGold, "N0"), gemValueLabel->text = ToText(playerGem, "N0");
     arenaPointsValueLabel->text = std::to_string(PlayerStamina) + "/" + std::to_string(PlayerMaxStamina);
 }
 // Stamina grows meanwhile.
@@ -140,7 +140,7 @@ void DuelListScreen::Redraw() {
     classValueLabel->text = Localization::Localize(PlayerClassRank), rankValueLabel->text = PlayerRank;
     reputationValueLabel->text = PlayerReputationPoints;
     goldValueLabel->text = ToText(playerGold, "N0");
-    gemValueLabel->text = std::to_string(playerGem);
+    gemValueLabel->text = ToText(playerGem, "N0");
     arenaPointsValueLabel->text = "N/A";
     rows->Show(opponents, [this](ListRow& row, const Duelist& one) {
         row.Picture("Face", Face(one.gender));
