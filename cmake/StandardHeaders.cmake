@@ -3,8 +3,10 @@
 option(SHARE_PRECOMPILED "Keep the precompiled standard headers outside the build folder" OFF)
 
 function(standard_headers target)
+  set(places -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)  # failures name theirs as in the tree
   if(NOT SHARE_PRECOMPILED)
     target_precompile_headers(${target} PRIVATE cmake/standard.h ${ARGN})
+    target_compile_options(${target} PRIVATE ${places})
     return()
   endif()
   get_directory_property(options COMPILE_OPTIONS)
@@ -25,5 +27,5 @@ function(standard_headers target)
     file(RENAME ${folder}/${part} ${folder}/all.pch)
   endif()
   target_compile_options(${target} PRIVATE "SHELL:-Xclang -fno-pch-timestamp -include-pch ${folder}/all.pch"
-                         -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)  # failures name their place as in the tree
+                         ${places})
 endfunction()
