@@ -10,8 +10,10 @@
 #include "game/core/state/Stage.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/modes/worldmap/WorldMapInventoryScreen.h"
+#include "game/modes/worldmap/WorldMapPhoton.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/battle/stage/PartyStart.h"
@@ -67,6 +69,20 @@ TEST_F(WorldMap, TheFigureStaysOnItsStageWhileItsMapIsAskedForAgain) {  // as wh
     EXPECT_EQ(map->avatar->Parent()->name, "Stage6");
     map->StageChange(54);
     EXPECT_EQ(map->avatar->Parent()->name, "Stage0");
+}
+
+TEST_F(WorldMap, WhoLeadsAPartyKeepsTheCostumeOn) {
+    PlayAs("rich");
+    WaitForPartyState();
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    Hands::WaitToSee("PartyInfoPanel");
+    UIScreenManager::Instance()->AllBack();
+    Hands::Tap("Adventure");
+    Hands::WaitForScene("WorldMap");
+    Hands::WaitFor("the party's map", [] { return bool(Node::FindComponent<WorldMapPhoton>()); });
+    Loop::Run(30);
+    auto& figure = WorldMapStage::Instance()->avatar;
+    EXPECT_TRUE(figure->Child(CharacterPlayer)->Find("Aura"));
 }
 
 TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {

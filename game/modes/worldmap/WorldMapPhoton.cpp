@@ -41,7 +41,8 @@ void WorldMapPhoton::Show() {
     auto map = WorldMapStage::Instance();
     if (!told || !map || !owner || owner->name != partyMasterName || SceneName != "WorldMap") return;
     for (int i = 0; i < map->avatar->ChildCount(); i++) map->avatar->Child(i)->SetActive(i == look.gender);
-    look.Wear(map->avatar->Child(look.gender)->Get<SkeletonAnimation>());
+    const Outfit& whole = view->IsMine() ? Outfit::Own() : look;  // the others are not told of hats and wings
+    whole.Wear(map->avatar->Child(look.gender)->Get<SkeletonAnimation>());
 }
 
 void PartyWorldMapPhotonViewCreate::OnCreated() { RoomClient::Game().AddReceiver(this, this); }
