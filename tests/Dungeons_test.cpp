@@ -316,6 +316,7 @@ TEST_F(Dungeons, AShootingBossBacksOffNoFurtherThanTheTowersWalls) {
     Hands::WaitForWave();
     CurHp = MaxHp = 1e9;
     SetisAutoPlay(false);
+    while (auto companion = Node::FindTagged("Pet")) companion->DestroyNow();  // their blows push it on
     Ref<Node> boss = Driver().AllEnemyPool.at(0);
     boss->Child(0)->Get<EnemyInfo>()->tempEnemyHp = 1e18;
     for (const char* way : {"Left", "Right"}) {

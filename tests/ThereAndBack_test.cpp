@@ -63,7 +63,7 @@ TEST_F(ThereAndBack, TheVillageIsAsItWas) {
         {{"showHUDToggle", "Despair", "towerStartButton"}, "Forest"},
         {{"showHUDToggle", "Territory", "OccupationPanel/OccStage(Clone)", "stageEnterBtn"}, "Forest"},
         {{"showHUDToggle", "Tower"}, "BattleTower"},
-        {{"showHUDToggle", "Boss raid", "Gate1/button"}, "BossRaid"},
+        {{"showHUDToggle", "Boss raid", "Gate1/count"}, "BossRaid"},
         {{"showHUDToggle", "Boss raid", "BossRaidRoomListPanel/Team", "createButton", "BossRaidCreateTeam/Create",
           "BossRaidMatchingPanel/startButton"},
          "ForestBoss"},
