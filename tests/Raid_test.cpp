@@ -183,6 +183,8 @@ TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
     WaitToSee("bossIcon");
     EXPECT_TRUE(Node::FindActive("bossIcon")->Get<Image>()->sprite);
     EXPECT_FALSE(Node::FindActive("AutoRepeat")) << "it ends with a ranking, not with another try";
+    EXPECT_TRUE(Node::FindActive("timeAttack"));
+    EXPECT_FALSE(Node::FindActive("staminaValue")) << "it would cover the clock";
     Ref<Node> graph = Node::FindActive("damageGraphButton"),
               party = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")->node->FindDeep("partyPopUp");
     party->SetActive(true);

@@ -162,13 +162,14 @@ static Mode Like(ForestType type) {  // what both have in common
             .speedButtons = false,
             .left = RaidGenerator::Left,
             .land = [] { return std::string("Temple"); },
-            .standsFast = true};
+            .standsFast = true,
+            .stamina = false};  // its frame would cover the clock
 }
 static const bool here = [] {
     Mode raid = Like(ForestType::BOSSRAID), tower = Like(ForestType::BATTLETOWER);
     raid.core = Mode::New<ForestGenerator_BossRaid>, raid.character = "BossRaid";
     raid.rivals = raid.sinkingShots = true;
-    raid.dodges = raid.onTiles = raid.stamina = false;
+    raid.dodges = raid.onTiles = false;
     raid.stunned = 3, raid.criticalSlide = "BR_CriticalHitSlideToRight";
     raid.leaving = [] {
         return Localization::Localize(
