@@ -18,6 +18,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/Ways.h"
@@ -242,8 +243,11 @@ TEST_F(InParty, WhoComesToTheMapLateSeesTheLeadersStage) {
 }
 
 TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
+    SetTimeScaleRate(2.7f);  // as another leader told it, in a party that is over
     FollowBramble();
     EXPECT_EQ(PartyLink::partyState, PartyState::MEMBER);
+    EXPECT_EQ(ForestSpeedMultiplier(), SpeedType::X1);
+    EXPECT_EQ(TimeScaleRate(), 1);
     RaidTeam::Found("Ours", 0, 0);
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
     WaitForScene("WorldMap");
