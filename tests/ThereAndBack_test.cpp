@@ -32,6 +32,10 @@ struct ThereAndBack : Playing {
     static void Go(const List<const char*>& taps) {  // and says yes to whatever is asked
         std::string from;
         for (auto* tap : taps) {
+            if (std::string_view(tap).starts_with("see ")) {
+                WaitToSee(tap + 4);
+                continue;
+            }
             WaitFor(tap, [&] {  // a price may be on its way
                 auto seen = Node::FindActive(tap);
                 auto button = seen ? seen->Get<Button>() : Ref<Button>();
@@ -63,7 +67,7 @@ TEST_F(ThereAndBack, TheVillageIsAsItWas) {
         {{"showHUDToggle", "Despair", "towerStartButton"}, "Forest"},
         {{"showHUDToggle", "Territory", "OccupationPanel/OccStage(Clone)", "stageEnterBtn"}, "Forest"},
         {{"showHUDToggle", "Tower"}, "BattleTower"},
-        {{"showHUDToggle", "Boss raid", "Gate1/count"}, "BossRaid"},
+        {{"showHUDToggle", "Boss raid", "see Gate1/count", "Gate1/button"}, "BossRaid"},
         {{"showHUDToggle", "Boss raid", "BossRaidRoomListPanel/Team", "createButton", "BossRaidCreateTeam/Create",
           "BossRaidMatchingPanel/startButton"},
          "ForestBoss"},
