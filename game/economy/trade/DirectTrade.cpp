@@ -1,5 +1,6 @@
 #include "game/economy/trade/DirectTrade.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/text/Written.h"
@@ -133,7 +134,8 @@ bool DirectTrade::Say(const std::string& words) {
 // --- Invitations
 
 static Task Forget(int invitation) {  // the answer may be lost with the server
-    co_await RealSeconds(20);
+    constexpr double most = 20;
+    co_await Until([ends = Time::Real() + most] { return Time::Real() > ends || !EventClient::Game().IsOpen(); });
     if (TradeIDNord == invitation) OnClickTrade = false;
 }
 static void OnInvited(const JSONNode& told) {

@@ -127,6 +127,12 @@ TEST_F(TradeWindows, AnInvitationWithoutAnAnswerIsForgotten) {
     WaitFor("the invitation", [] { return GameInformation::OnClickTrade; });
     Loop::Run(60 * 21);
     EXPECT_FALSE(GameInformation::OnClickTrade) << "others can be asked";
+    WaitFor("the line", [&] { return servers.events.ByName(Character().name); });
+    servers.events.ByName(Character().name)->Emit("TRADE_INVITE", told);
+    WaitFor("the next invitation", [] { return GameInformation::OnClickTrade; });
+    EventClient::Game().Close(), EventClient::Game().Connect();
+    Loop::Run(10);
+    EXPECT_FALSE(GameInformation::OnClickTrade) << "it went with the line";
 }
 
 TEST_F(TradeWindows, WhoAcceptsWhatTheServerHasForgottenIsTold) {
