@@ -176,6 +176,10 @@ void Welcome(Store& store, Guild guild, const Character& character) {
     Guilds::Join(store, guild, character);
 }
 
+void TellChange(ScriptCall& call, const std::string& name) {  // of that player's place in a guild, by an officer
+    if (auto* guest = call.world.events.ByName(name)) guest->Emit("GUILD_MEMBER", Json());
+}
+
 Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {  // a member, by number and place
     for (auto& one : Guilds::MembersOf(call.store, guild)) {
         auto character = Players::ByName(call.store, one.name);
@@ -311,6 +315,7 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
     if (option != "JOIN" || !character) return;
     MayJoin(call, *character, own.guild);
     Welcome(call.store, own.guild, *character);
+    TellChange(call, character->name);
 }
 
 // --- Leading one
@@ -337,6 +342,7 @@ SCRIPT("Guild/guildChangeRole", "guildChangeRole") {
     own.Save(call);
     member.role = role;
     call.store.Put(std::to_string(target.number), member);
+    TellChange(call, target.name);
 }
 
 SCRIPT("Guild/guildSendOutPlayer", "guildSendOutPlayer") {
@@ -347,6 +353,7 @@ SCRIPT("Guild/guildSendOutPlayer", "guildSendOutPlayer") {
     Guilds::Leave(call.store, target);
     Guilds::Tell(own.guild, "Guild expulsion", "{0} has been expelled.", target.name);
     Guilds::Save(call.store, own.guild);
+    TellChange(call, target.name);
 }
 
 // Who is playing feels it at once.

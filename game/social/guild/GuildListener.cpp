@@ -1,4 +1,5 @@
-// An invitation into a guild: it lies over the village for a moment, and in the list of invitations for longer.
+// An invitation into a guild: it lies over the village for a moment, and in the list of invitations for longer. And
+// what officers change about the player.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
@@ -7,15 +8,20 @@
 #include "engine/text/Written.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Party.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/net/Ask.h"
 #include "game/social/guild/GuildListScreen.h"
+#include "game/social/guild/GuildMainScreen.h"
+#include "game/social/guild/renewGuild.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -57,8 +63,34 @@ void GuildListener::GuildInvite(const JSONNode& data) {
     shown->StopAllTasks();  // a second one takes over, with its full time
     shown->StartTask(shown->Fade());
 }
+
+// An officer has let the player in, put them out or given them another rank.
+static Task OnMemberChanged() {
+    Answer answer = co_await Ask({.script = "Guild/guildInfo",
+                                  .root = "guildInfo",
+                                  .quiet = true,
+                                  .failures = {Renew_Guild_Instance::notInGuild}});
+    const int before = GuildID;
+    if (answer)
+        GuildData::Read(answer.data).Enter();
+    else if (answer.code == Renew_Guild_Instance::notInGuild)
+        GuildData::Leave();
+    if (GuildID && !before) TopNotificationManager::Tell(Localization::Localize("You have joined the guild."));
+    if (before && !GuildID)
+        TopNotificationManager::Tell(Format(Localization::Localize("{0} has been expelled."), Plain(FinalUsername)));
+    if (!UIScreenManager::isInstance()) co_return;
+    auto& screens = *UIScreenManager::Instance();
+    if (auto list = screens.Open<GuildListScreen>("GuildListPanel")) list->Choose(GuildListScreen::All);
+    if (auto guild = screens.Open<GuildMainScreen>("GuildMainPanel")) guild->StartTask(guild->Renew());
+}
+
 static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) {
-    [[maybe_unused]] static const int listens = EventClient::Game().On("GUILD_INVITE", GuildListener::GuildInvite);
+    [[maybe_unused]] static const bool listens = [] {
+        EventClient::Game().On("GUILD_INVITE", GuildListener::GuildInvite);
+        EventClient::Game().On("GUILD_MEMBER",
+                               [](const JSONNode&) { CoroutineHandler::Instance()->RunCoroutine(OnMemberChanged()); });
+        return true;
+    }();
 }),
                           true);
 

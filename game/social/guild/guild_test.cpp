@@ -11,6 +11,7 @@
 #include "game/social/guild/GuildManageScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/social/Guilds.h"
+#include "tests/Partner.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -191,6 +192,39 @@ TEST_F(GuildPanels, AMemberReadsNewsAndWhoWasPutOutSeesTheOthers) {
     sandbox::Guilds::Leave(servers.store, Character());
     Open("GuildListPanel");
     EXPECT_EQ(GuildID, 0);
+}
+
+TEST_F(GuildPanels, WhoIsLetInOrPutOutSeesItInTheOpenList) {
+    Play();
+    Open("GuildListPanel");
+    WaitToSee("Row0/Join");
+    auto guild = servers.store.All<sandbox::Guild>().at(0);
+    auto tell = [&] { servers.events.ByName("Marigold")->Emit("GUILD_MEMBER", sandbox::Json()); };
+    WaitFor("the event server", [&] { return servers.events.ByName("Marigold"); });
+    sandbox::Guilds::Join(servers.store, guild, Character());
+    tell();
+    WaitFor("the guild", [&] { return GuildID == guild.id && !Node::FindActive("Row0/Join"); });
+    EXPECT_EQ(PropAs<std::string>(RoomClient::Game().Local().props, "GuildName"), guild.name) << "others read it";
+    sandbox::Guilds::Leave(servers.store, Character());
+    tell();
+    WaitFor("none", [] { return GuildID == 0 && Node::FindActive("Row0/Join"); });
+}
+
+TEST_F(GuildPanels, WhoIsPutOutHearsIt) {
+    PlayAs("rich");
+    Partner second(servers);
+    bool heard = false;
+    second.link.On("GUILD_MEMBER", [&](const JSONNode&) { heard = true; });
+    Open("GuildMainPanel");
+    WaitFor("the guild", Loaded);
+    ASSERT_EQ(Main()->guild.members[1].name, second.name);
+    Tap("guildSettingButton");
+    WaitToSee("GuildSettingPanel/Row1");
+    Tap("GuildSettingPanel/Row1");
+    WaitToSee("banishTabButton");
+    Tap("banishTabButton");
+    Agree();
+    WaitFor("the word", [&] { return heard; });
 }
 
 TEST_F(GuildPanels, AnInvitationLiesInTheListUntilAnswered) {
