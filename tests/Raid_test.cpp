@@ -203,6 +203,9 @@ TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
         return Node::FindActive("personalRankingScroll") != nullptr;
     });
     EXPECT_FALSE(Node::FindActive("DamageGraphPanel"));
+    WaitFor("room for the next boss", [&] { return servers.rooms.core.PlayersIn("bbTest").empty(); });
+    Loop::Run(60);
+    EXPECT_FALSE(Node::FindActive("LoadingWindowPanel2")) << "the ranking can still be read";
     GoHome();
     Tap("showHUDToggle"), Tap("Tower");
     WaitForBoss();  // the next one

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -143,7 +144,7 @@ void BossRaidRankingScreen::Init() {
     asked["photonName"] = joinBossRoom;
     if (bossRaidRankType == 0) return OnBack();  // there is none
     StartTask(EventClient::Game().Insist("BOSSRAID_RESULT", asked.Text(), [this] { return isRanked; }));
-    myRankinfo->Clear();
+    myRankinfo->node->SetActive(false);  // who did no damage has no place
     for (auto& name : podiumNames) name->text.clear();
     for (auto& damage : podiumDamages) damage->text = Localization::Localize("Vacancy");
 }
@@ -169,6 +170,7 @@ void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
     OnClickSelectRankingButton(!guilds.empty());
     uiPanel->SetActive(true);
     if (!isGameOver) StartTask(PopIn());
+    if (isRanked && !InVillage()) RoomClient::Game().Leave();  // the next boss comes once nobody is there
 }
 
 Task BossRaidRankingScreen::PopIn() {
@@ -222,6 +224,7 @@ void BossRaidRankingScreen::Stand(const Place& place, int rank) {
         podiumDamages[rank]->text = Amount(place.damage) + "\n" + Share(place.damage);
     }
     if (!IsOwn(place.name)) return;
+    myRankinfo->node->SetActive(true);
     myRankinfo->Clear();
     myRankinfo->playerName = place.name, myRankinfo->nickNameText->text = place.name;
     myRankinfo->totalDamageText->text = Amount(place.damage) + Share(place.damage);

@@ -30,7 +30,9 @@ void PhotonnetworkingManager_BossRaid::OnCreated() {
 }
 
 void PhotonnetworkingManager_BossRaid::OnLobbyJoined() {
-    if (InRaid() || InTower()) joins.emplace();
+    auto stage = GeneratorParent::forestGenerator;
+    bool isOver = stage && stage->isIncreaseExp;  // whoever reads the ranking has left
+    if ((InRaid() || InTower()) && !isOver) joins.emplace();
 }
 
 // Into the one that all know, or a new one.
