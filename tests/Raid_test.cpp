@@ -157,6 +157,16 @@ TEST_F(RaidTest, BetweenTwoBlowsOneCanWaveToTheOthers) {
     EXPECT_LT(own->parent->Position().x, before - .5f);
 }
 
+TEST_F(RaidTest, TheGatesOpenOnceALostLineIsBack) {
+    PlayAs("rich");
+    EventClient::Game().Close();
+    Tap("showHUDToggle"), Tap("Boss raid");
+    Loop::Run(60);
+    EXPECT_FALSE(Node::FindActive("Gate1/count"));
+    EventClient::Game().Connect();
+    WaitToSee("Gate1/count");
+}
+
 TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     sandbox::Raids::lasts = 40;
     PlayAs("rich");

@@ -99,12 +99,14 @@ void BossRaidRoomListScreen::Show() {
         "BOSSRAID_USERIN", [this](const JSONNode& answer) { JoinBossRaid(answer); }, this);
     JsonValue asked;
     asked["serverId"] = currentServerId;
-    events.Emit("BOSSRAID_LIST", asked.Text());
     for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->ResetData();
     BenchScreen::Show();
+    isTold = false;
+    StartTask(events.Insist("BOSSRAID_LIST", asked.Text(), [this] { return isTold; }));
 }
 
 void BossRaidRoomListScreen::GetListData(const JSONNode& answer) {
+    isTold = true;
     if (answer["retCode"].AsInt() < 1) return Log("The raids' rooms are not told.");
     constexpr int alwaysAlive = 2;  // whatever is told of that room
     JSONNode names = answer["names"], list = answer["list"];

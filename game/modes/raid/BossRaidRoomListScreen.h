@@ -49,4 +49,5 @@ private:
     void JoinBossRaid(const JSONNode& answer);
     Task OnButton();
     TaskHandle coroutine;
+    bool isTold = false;
 };
