@@ -180,6 +180,14 @@ TEST_F(Territories, WhoseLineWasLostSeesWhatHasChangedMeanwhile) {
     EXPECT_FALSE(Node::FindActive("OccupationPanel/Fight"));
     EventClient::Game().Connect();
     WaitToSee("OccupationPanel/Fight");
+
+    AskToEnter();
+    WaitFor("the refusal", [this] { return Message() == Localization::Localize("Somebody is fighting there."); });
+    Tap("OkayButton");
+    other.Emit("GUILD_OCCUPATION_STAGE_OUT");
+    WaitFor("his end", [] { return TextOf("stageInfoText") == "(" + Localization::Localize("Unoccupied") + ")"; });
+    Tap("stageEnterBtn");
+    WaitForScene("Forest");
     Loop::Off(polls);
 }
 

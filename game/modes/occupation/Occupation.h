@@ -64,6 +64,7 @@ private:
     void ActiveStageInfo(int number);
     void ShowStage(int number);
     void ShowShares();
+    void ShowInfo();  // of the stage in the popup
     void ShowPrice();
     void ShowTime();
     void AskForMap();

@@ -118,6 +118,7 @@ void OccupationPanel::ChangeCombatStageInfo(const JSONNode& stage) {
     if (number < 1 || number > allStage.Count()) return;
     allStage[number - 1].Read(stage);
     ShowStage(number), ShowShares();
+    if (number == shown) ShowInfo();
 }
 void OccupationPanel::ChangeGuildEmblem(const JSONNode& guild) {
     for (auto& stage : allStage)
@@ -205,9 +206,12 @@ void OccupationPanel::ShowTime() {
 
 void OccupationPanel::ActiveStageInfo(int number) {
     SoundManager::PlayButtonTapSFX();
-    const OccStage& stage = allStage[number - 1];
     shown = number, isEnter = false;
     sInfoPnl->SetActive(true);
+    ShowInfo();
+}
+void OccupationPanel::ShowInfo() {
+    const OccStage& stage = allStage[shown - 1];
     stageInfoText->text = "(" +
                           Words(stage.IsFought()           ? "Combat"
                                 : stage.state == COMPLEATE ? "Occupied"
@@ -227,17 +231,21 @@ void OccupationPanel::ShowPrice() {
 void OccupationPanel::CloseInfo() { sInfoPnl->SetActive(false); }
 
 void OccupationPanel::EnteringStage() {
-    if (!isPriceKnown || std::exchange(isEnter, true)) return;
+    if (!isPriceKnown || isEnter) return;
     SoundManager::PlayButtonTapSFX();
     if (GuildID < 1) return void(DynamicErrorScreen::Say("No guilds are registered."));
     if (playerGem < Price()) return void(DynamicErrorScreen::Say("Insufficient Diamond"));
+    isEnter = true;
     JsonValue request;
     request["stage"] = wanted = shown, request["userId"] = UserCharacterID, request["guildId"] = GuildID;
     EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_IN", request.Text());
 }
 
 void OccupationPanel::CheckOccupationEntering(const JSONNode& answer) {
-    if (answer["retCode"].AsInt() != 1) return void(DynamicErrorScreen::Say(answer["message"].AsText()));
+    if (answer["retCode"].AsInt() != 1) {
+        isEnter = false;  // once the other one is done
+        return void(DynamicErrorScreen::Say(answer["message"].AsText()));
+    }
     int number = std::exchange(wanted, 0);
     if (number < 1 || number > allStage.Count()) return;
     const OccStage& stage = Occupation::chosen = allStage[number - 1];
