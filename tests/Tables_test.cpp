@@ -2,6 +2,7 @@
 #include "sandbox/core/Tables.h"
 
 #include "engine/data/Json.h"
+#include "game/core/records/XmlManager.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/tables/Accessories.h"
 #include "game/core/tables/Companions.h"
@@ -75,6 +76,8 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
     for (auto& companion : companionInfoList) {
         EXPECT_FALSE(companion.Skill_Desc.empty()) << companion.Companion_Name;
         EXPECT_GT(companion.Navigation_ID, 0) << companion.Companion_Name;
+        EXPECT_TRUE(XmlManager::GetXmlData<XmlData>("CompanionInfo.xml", companion.Companion_Name, 5))
+            << companion.Companion_Name << " has no page";
     }
     auto maps = sandbox::ReadTopic("places")["MapInfo"];
     for (int i = 1; i < maps.Count(); i++) {
