@@ -33,9 +33,11 @@ const std::vector<PieceKind>& Catalogue::Pieces() {
     static const auto pieces = [] {
         constexpr const char* places[] = {"Sword", "Shirt", "Trousers", "Gloves", "Boots"};
         constexpr double shares[] = {1, .4, .3, .15, .15}, raidShare = .25;
+        constexpr int accessories = 200, further = 1800;  // the twenty-first set goes on beyond all other kinds
         std::vector<PieceKind> all;
         for (auto& set : Sets())
-            for (int first = int(all.size()) * 2, place = 0; place < int(std::size(places)); place++)
+            for (int before = int(all.size()) * 2, first = before < accessories ? before : before + further, place = 0;
+                 place < int(std::size(places)); place++)
                 all.push_back(
                     {first + place + 1, place + 1, std::string(set.name) + " " + places[place], set.stars, set.level,
                      (place ? set.armor : set.sword) * (set.gold || !place ? shares[place] : raidShare), !set.gold});
