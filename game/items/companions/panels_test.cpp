@@ -271,14 +271,22 @@ TEST_F(Keeping, EachCompanionThatIsUsedUpIsATryOfItsOwn) {
 }
 
 TEST_F(Keeping, ThePriceCountsEachTry) {
-    Have({NewCompanion(2), NewCompanion(2), NewCompanion(2)});
-    sandbox::Deal::fate = 1;
-    ChooseForStrengthening();
-    std::string price = Node::FindActive("CompanionStrengthenPanel")->FindDeep("goldLabel")->Get<Text>()->text;
-    auto gold = Character().gold;
-    Press("StrengthenButton");
-    PassResults("CompanionStrengthenResultPanel", "close");
-    EXPECT_EQ(price, Format("{0:n0}", gold - Character().gold));
+    struct {
+        int material, fate;
+        const char* what;
+    } cases[] = {{2, 1, "sure, and dearer after each success"}, {1, -1, "what fails is paid for as well"}};
+    for (auto& [material, fate, what] : cases) {
+        Have({NewCompanion(2, fate < 0 ? 4 : 0), NewCompanion(material), NewCompanion(material)});
+        sandbox::Deal::fate = fate;
+        ChooseForStrengthening();
+        std::string price = Node::FindActive("CompanionStrengthenPanel")->FindDeep("goldLabel")->Get<Text>()->text;
+        auto gold = Character().gold;
+        Press("StrengthenButton");
+        PassResults("CompanionStrengthenResultPanel", "close");
+        EXPECT_EQ(price, Format("{0:n0}", gold - Character().gold)) << what;
+        Screens().AllBack();
+        Loop::Run(30);
+    }
 }
 
 TEST_F(Keeping, WhoIsUsedUpMayStandOnAnyPage) {

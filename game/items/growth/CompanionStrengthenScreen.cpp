@@ -132,8 +132,8 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
     if (busy || !main || materials.Count() >= most) return;
     List<Shared<PetItem>> others = Spare();
     if (others.empty() && !Others().empty())
-        return void(DynamicErrorScreen::Say(
-            "The team has room for the others. Tap whom you want to use up all the same."));
+        return void(
+            DynamicErrorScreen::Say("The team has room for the others. Tap whom you want to use up all the same."));
     if (others.empty()) return void(DynamicErrorScreen::Say("No companion meet the criteria."));
     auto rank = [&](const PetItem& pet) {
         bool isHigh = pet.petGrade > main->petGrade, grown = pet.HasGrown(), runes = pet.HasRunes();
@@ -154,6 +154,16 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
 
 // --- Drawing
 
+// At most: each material is a try that is paid for even if it fails, and a success makes the next ones dearer.
+std::int64_t CompanionStrengthenScreen::PriceFrom(int level, int next) const {
+    auto main = Main();
+    if (next >= std::max(1, materials.Count()) || level >= main->petMaxStrengthenLevel) return 0;
+    bool isSure = materials.empty() || Chance(int(main->petGrade), int(All().Find(materials[next])->petGrade)) == 100;
+    std::int64_t after = PriceFrom(level + 1, next + 1);
+    if (!isSure) after = std::max(after, PriceFrom(level, next + 1));
+    return GetStrengthenGold(int(main->petGrade), level) + after;
+}
+
 namespace {
 struct Gain {
     const char* type;
@@ -173,10 +183,7 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
         petStrengthenProbabilityList[i]->text =
             material ? std::to_string(Chance(int(pet.petGrade), int(material->petGrade))) + "%" : "";
     }
-    price = 0;  // at most: each material is a try, dearer after every success
-    for (int i = 0; i < std::max(1, materials.Count()); i++)
-        if (int level = pet.petStrengthenLevel + i; !i || level < pet.petMaxStrengthenLevel)
-            price += GetStrengthenGold(int(pet.petGrade), level);
+    price = PriceFrom(pet.petStrengthenLevel, 0);
 
     Gain gain{};
     for (auto& each : gainsOf)
@@ -192,8 +199,7 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     List<Line> lines{{"HP", big(pet.petMaxHP), more(pet.petMaxHP, gain.hp)},
                      {"Defense", big(pet.petDefense), more(pet.petDefense, gain.defense)}};
     if (pet.petType != "SupportBuff") {
-        lines.Add(
-            {"Damage", big(pet.petAttackMin) + "-" + big(pet.petAttackMax), more(pet.petAttackMax, gain.attack)});
+        lines.Add({"Damage", big(pet.petAttackMin) + "-" + big(pet.petAttackMax), more(pet.petAttackMax, gain.attack)});
         auto little = [](float value) { return value > 0 ? Format("+ {0:0.00}", value) : ""; };
         lines.Add({"Critical rate", Format("{0:0.00}%", pet.petCritRate), little(pet.petCritRate * .01f)});
         lines.Add(

@@ -31,9 +31,10 @@ protected:
     void Draw(const PetItem& pet) override;
 
 private:
-    List<Shared<PetItem>> Others() const;  // who can be used up...
-    List<Shared<PetItem>> Spare() const;   // ...without being missed
-    void Add(List<int> chosen);            // after a question, if one of them is worth more than usual
+    List<Shared<PetItem>> Others() const;               // who can be used up...
+    List<Shared<PetItem>> Spare() const;                // ...without being missed
+    void Add(List<int> chosen);                         // after a question, if one of them is worth more than usual
+    std::int64_t PriceFrom(int level, int next) const;  // of the materials from the next one on
     void PointAtNext();
     Task Strengthen();
     void TellHighest();
