@@ -5,11 +5,16 @@
 namespace sandbox {
 
 constexpr int dearer = 4;  // than what he pays for it
-constexpr int potions[] = {253, 257, 254, 258}, materials[] = {621, 624, 625, 357, 358, 359, 623, 601, 602};
+constexpr int materials[] = {621, 624, 625, 357, 358, 359, 623, 601, 602};
+struct Potion {
+    int kind;
+    double clears;
+};
+constexpr Potion potions[] = {{253, .1}, {257, .1}, {254, .15}, {258, .15}};  // small ones, medium ones
 
 static const bool sold = Goods::Add([] {
     std::vector<Good> all;
-    for (int kind : potions) all.push_back({Good::Merchant, kind, {Clears(.1)}, {{kind}}});
+    for (auto& [kind, clears] : potions) all.push_back({Good::Merchant, kind, {Clears(clears)}, {{kind}}});
     for (int kind : materials)
         all.push_back(
             {Good::Merchant, kind, {{Gold, dearer * Catalogue::Find(Catalogue::Materials(), kind)->price}}, {{kind}}});
@@ -23,7 +28,7 @@ static std::int64_t PriceOf(int kind, const Character& character) {
 SCRIPT("Merchant/renew_Merchant_ItemList_Consumables", "potions") {
     constexpr int oneAStage = 300;
     Character character = Players::Playing(call, Players::Of(call));
-    for (int id : potions) {
+    for (auto& [id, clears] : potions) {
         auto* kind = Catalogue::Find(Catalogue::Potions(), id);
         Json row;
         row["Item_User"] = "Player", row["Equipment_Name"] = kind->name, row["Primary_key"] = id;

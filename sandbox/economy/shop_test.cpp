@@ -97,8 +97,9 @@ TEST_F(ShopCalls, RegularCustomersPayLess) {
                    {{"id", "253"}, {"count", Text(count)}})["retCode"]
             .AsInt();
     };
-    int each = Ask("Merchant/renew_Merchant_ItemList_Consumables", "potions", {})["potions"][0]["Price"].AsInt();
-    EXPECT_EQ(each, 31) << "a tenth of a stage";
+    auto potions = Ask("Merchant/renew_Merchant_ItemList_Consumables", "potions", {})["potions"];
+    EXPECT_EQ(potions[0]["Price"].AsInt(), 31) << "a tenth of a stage";
+    EXPECT_GT(potions[2]["Price"].AsInt(), 31) << "medium ones do more";
     EXPECT_EQ(buy(10), 1);
     EXPECT_EQ(Ann().gold, 1000 - 310);
     With([](Character&, Belongings& own) { own.skills.push_back({PotionRebate, 3}); });
