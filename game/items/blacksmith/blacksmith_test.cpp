@@ -180,7 +180,7 @@ TEST_F(Smith, TheSixthStarLeadsToTheTiers) {
     Press("BlacksmithAdvancePanel/Window/startButton");
     WaitToSee("DynamicErrorPanel");
     EXPECT_EQ(Screens().Open<DynamicErrorScreen>("DynamicErrorPanel")->messageLabel->text,
-              "Insufficient Requirements.");
+              "Something is still missing. Put it in first.");
     Tap("OkayButton");
     TapThing(others[0]);
     Press("BlacksmithAdvancePanel/Window/startButton");
