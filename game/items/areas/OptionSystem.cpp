@@ -67,6 +67,6 @@ TaskOf<Answer> OptionSystem_Instance::OptionLevelUP(int _invenType, int _invento
                -179,
                "Insufficient material.",
                &DynamicErrorScreen::IsLackGrowingStone,
-               {{-411, "최대레벨입니다. "}, {-180, closed}, {-176, opened}, {-104, wrongBag}}},
+               {{-411, "Maximum level."}, {-180, closed}, {-176, opened}, {-104, wrongBag}}},
               _invenType, _inventoryID, _slotIndex);
 }
