@@ -93,7 +93,7 @@ TEST_F(BattleButtons, ASkillCostsManaAndWaits) {
     float whole = std::exchange(MaxMp, 1);  // companions may give some
     CurMp = 0;
     Tap("/UiRoot/ControllerPanel/Buttons/Skill1/Picture");
-    EXPECT_EQ(Notice(), "Not enough Mana.");
+    EXPECT_EQ(Notice(), "You do not have enough mana.");
     EXPECT_FALSE(player->controllerScreen->isUseSkill);
     CurMp = MaxMp = whole;
     Tap("/UiRoot/ControllerPanel/Buttons/Skill1/Picture");

@@ -190,7 +190,7 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     Ask("never");
     WaitLong();
     EXPECT_EQ(Asked(), 90);
-    EXPECT_EQ(Message(), "The server is not running smoothly. Return to the Character Selection window.");
+    EXPECT_EQ(Message(), "The server does not answer. You return to your characters.");
     Tap("OkayButton");
     WaitForScene("CharacterSelect");
     EXPECT_FALSE(InventoryDataHandler::Instance().firstLoadWeapon);
@@ -221,7 +221,7 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     servers.game.troubles = {{"Tests/Echo", Fault::None, 500, "", 90}};
     Ask("never");
     WaitLong();
-    EXPECT_EQ(Message(), "The server is not running smoothly.");
+    EXPECT_EQ(Message(), "The server does not answer. Please start the game again later.");
     Tap("OkayButton");
     Loop::Run(3);
     EXPECT_TRUE(Loop::HasQuit());

@@ -184,7 +184,7 @@ TEST_F(FirstFight, ARunEndsBeforeAMapThatCostsMoreThanIsLeft) {
     WaitForWave();
     monsterNeedTokill = 0;
     WaitForScene("Lobby");
-    EXPECT_TRUE(Message().starts_with("Insufficient Stamina."));
+    EXPECT_TRUE(Message().starts_with("You do not have enough stamina."));
     EXPECT_EQ(Character().stamina, 1);
 }
 
@@ -207,8 +207,7 @@ TEST_F(FirstFight, PoisonMayWinAStageAfterThePlayerHasFallen) {
     CurHp = 1;
     WaitToSee("GameOverPanel/Revive");
     monsterNeedTokill = Driver().AllEnemyPool.Count();  // no wave follows
-    for (auto& monster : List(Driver().AllEnemyPool))
-        monster->GetInChildren<EnemyInfo>()->EnemyTakeDamage(1e6, 0, 0);
+    for (auto& monster : List(Driver().AllEnemyPool)) monster->GetInChildren<EnemyInfo>()->EnemyTakeDamage(1e6, 0, 0);
     Loop::Run(2);
     EXPECT_FALSE(Node::FindActive("GameOverPanel/Revive")) << "nobody pays now, though the last one still falls";
     EXPECT_FALSE(Driver().isIncreaseExp);

@@ -145,7 +145,7 @@ TEST_F(Hub, ThePortalLeadsToTheWorldMapOnceAWeaponIsWorn) {
     auto before = std::exchange(weapon, EquipmentSlotData::SlotStatus::EMPTY);
     own->SetPosition({31.5f, -2.7f, 0});
     Input::Press("Right", 60);
-    EXPECT_EQ(Message(), "You can't go to the world map with no weapon equipped!");
+    EXPECT_EQ(Message(), "Take up a weapon before you leave the village.");
     Tap("OkayButton");
     weapon = EquipmentSlotData::SlotStatus::EQUIPPED;
     Input::Press("Left", 60);
@@ -269,8 +269,9 @@ TEST_F(Hub, TheAccountIsLinkedPaidAndDeleted) {
     Tap("Link");
     EXPECT_EQ(Message(), Localization::Localize("Google Play connection failed."));
     Tap("OkayButton");
-    for (auto& [code, message] : std::map<int, std::string>{
-             {-303, "Your account is already linked."}, {-300, "Unusual data."}, {1, "Successfully linked account."}}) {
+    for (auto& [code, message] : std::map<int, std::string>{{-303, "Your account is already linked."},
+                                                            {-300, "The server could not do this. Please try again."},
+                                                            {1, "Successfully linked account."}}) {
         servers.game.troubles.push_back({.path = "ChangeAccount",
                                          .body = R"({"ChangeAccount": {"uuID": ")" + GameInformation::userUniqueID +
                                                  R"(", "retCode": )" + std::to_string(code) + "}}"});

@@ -118,7 +118,7 @@ TEST_F(Road, ATakenNameIsToldAndAnotherOneGoes) {
     servers.game.troubles.push_back({"renew_MaleUsername", {}, 200, R"({"maleUserName":{"retCode":-19}})"});
     SignInAsGuest();
     MakeCharacter("Marigold");
-    EXPECT_EQ(Message(), "Nickname already exists.");
+    EXPECT_EQ(Message(), "This name is taken. Please choose another one.");
     Tap("OkayButton");
     Tap("OkButton");
     WaitForScene("Lobby");
@@ -295,7 +295,7 @@ TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
         Input::Tap(Node::FindActive("optionContents")->Child(option));
         Tap("Use");
         std::string answer = Message();
-        if (answer.find("complete") == answer.npos) Tap("OkayButton");
+        if (answer.find("You have moved") == answer.npos) Tap("OkayButton");
         return answer;
     };
     constexpr int lanternHill = 0, amberCoast = 1;
@@ -305,9 +305,9 @@ TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
     auto belongings = sandbox::Belongings::Of(servers.store, marigold);
     sandbox::Belongings::Add(servers.store, belongings.potions, 1054, 1);
     belongings.Save(servers.store, marigold);
-    EXPECT_EQ(move(lanternHill), "It cannot be used because there is a character of the same gender on the server.");
+    EXPECT_EQ(move(lanternHill), "You have such a character there already.");
     servers.game.troubles = {{"Login/ChangeServer", sandbox::Fault::CutShort}};  // done, but not heard of at first
-    EXPECT_EQ(move(amberCoast), "Server change is complete. Please run the game again.");
+    EXPECT_EQ(move(amberCoast), "You have moved. Please start the game again.");
     Tap("OkayButton");
     Loop::Run(2);
     EXPECT_TRUE(Loop::HasQuit());

@@ -69,8 +69,7 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
                  -.4f, "BlacksmithPanel"},
           Person{"Merchant", "Short of HP or MP? I have potions.", "Idle", "Waiting", 11.6f, "MerchantPanel"},
           Person{"Karen", "", "Idle", "Touch", 18.6f, "KarensmithPaenl"},
-          Person{"Guide", "Register for sale!", "Idle", "Waiting", 24.2f, "",
-                 "Only players level 20 and above can use this feature."},
+          Person{"Guide", "Register for sale!", "Idle", "Waiting", 24.2f, "", "This opens at level 20."},
           Person{"Captain", "I need your help.", "Idle", "Trigger - Dialogue", 29, "CaptainPanel"}}) {
         SCOPED_TRACE(name);
         Ref<Node> person = Node::FindActive(name);
@@ -384,7 +383,7 @@ TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {
     Tap("/Bramble/TapArea");
     WaitToSee("LobbyPlayerPanel");
     Tap("InfoButton");
-    EXPECT_EQ(Message(), "Could not fetch information.");
+    EXPECT_EQ(Message(), "This could not be loaded. Please try again.");
     Tap("OkayButton");
     EXPECT_EQ(stats, before) << "this would be refused, too, and told after the first message";
     Tap("Bag");  // beside the panel about the other
@@ -510,7 +509,7 @@ TEST_F(Village, WhoSignsInElsewhereReadsItAndTheGameEndsWhateverSceneComes) {
     for (auto account : servers.store.All<sandbox::Account>())
         account.logins++, sandbox::Players::Save(servers.store, account);
     check();
-    EXPECT_TRUE(Message().starts_with("Duplicate login detected"));
+    EXPECT_TRUE(Message().starts_with("This account has signed in somewhere else"));
     Ways::To("Lobby");
     WaitFor("the end", [] { return Loop::HasQuit(); });
     GameInformation::isDualLogin = GameInformation::isDuplicateAccount = false;
@@ -533,7 +532,7 @@ TEST_F(Village, WhoSignsInElsewhereDuringAFightIsNotLeftToFinishItInVain) {
     });
     for (auto account : servers.store.All<sandbox::Account>())
         account.logins++, sandbox::Players::Save(servers.store, account);
-    EXPECT_TRUE(Message().starts_with("Duplicate login detected"));
+    EXPECT_TRUE(Message().starts_with("This account has signed in somewhere else"));
     EXPECT_TRUE(GeneratorParent::forestGenerator->isPause);
     WaitFor("the end", [] { return Loop::HasQuit(); });
     GameInformation::isDualLogin = GameInformation::isDuplicateAccount = false;

@@ -31,7 +31,7 @@ TEST_F(EventPanels, ADayOfTheFairBringsCoinsAndCoinsBuy) {
     EXPECT_EQ(InventoryDataHandler::Instance().Held(coin), coins + dayCoins - price);
     Tap("OkayButton");
     for (const char* said :
-         {"The exchange was successful.", "The exchange was successful.", "You have exceeded the exchange limit."}) {
+         {"The exchange was successful.", "The exchange was successful.", "You cannot exchange any more of them."}) {
         Tap("Row3/Take");
         EXPECT_EQ(Message(), said);
         Tap("OkayButton");

@@ -256,7 +256,7 @@ TEST_F(Roads, AConnectionLostHalfWayLeadsBackAndNothingGoesOn) {
     int before = std::exchange(WWWUtility::patience, 5);
     SignInAsGuest();
     MakeCharacter("Marigold");
-    EXPECT_EQ(Message(), "The server is not running smoothly. Return to the Character Selection window.");
+    EXPECT_EQ(Message(), "The server does not answer. You return to your characters.");
     Loop::Run(600);
     EXPECT_EQ(Scenes::Active(), "LoadingScreen");
     EXPECT_EQ(servers.game.asked["LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info"], 0);
@@ -483,6 +483,6 @@ TEST_F(Roads, AStageThatIsRefusedLeadsBackAndSaysWhy) {
     Ways::To("Forest", ForestType::FOREST);
     WaitForScene("LoadingScreen");
     WaitForScene("Lobby");
-    EXPECT_EQ(Message(), "There was a problem with the database query.");
+    EXPECT_EQ(Message(), "The server could not do this. Please try again.");
     errors.clear();
 }

@@ -170,7 +170,9 @@ TEST_F(AskTest, WhoIsRefusedKnowsWhyAndHasFreshBags) {
         const char* field;
         int code;
         const char* told;  // none: a try that failed, for the asker to show
-    } cases[] = {{"refuse", -16, "Insufficient Gold."},
+    } cases[] = {{"refuse", -16, "You do not have enough gold."},
+                 {"refuse", -1, "The server is busy."},
+                 {"refuse", -148, "The lowest price is 100 G."},
                  {"refuse", -22, "Not enough material to make this."},
                  {"refuse", -36, "No such herb."},
                  {"refuse", -777, "Something went wrong"},

@@ -160,7 +160,7 @@ TEST_F(Gifts, AFullGroupOfTheCollectionStrengthensForGood) {
         auto cells = Node::FindActive("browser")->GetAllInChildren<ItemSlotForDim>();
         ASSERT_FALSE(cells.empty()) << place;
         Input::Tap(cells[0]->node);
-        EXPECT_NE(Message().find("7 stars"), std::string::npos) << "what is given is named";
+        EXPECT_NE(Message().find("7-star"), std::string::npos) << "what is given is named";
         LoseAnswer("collectionInsert");
         Tap("YesButton");
         WaitFor("it to be given", [] { return !Node::FindActive("browser"); });

@@ -164,7 +164,7 @@ TEST_F(Mall, OkOnARefusalClosesThePurchase) {
     Tap("Row1");
     Refuse("renew_ItemMall_Buy_Companion", "buyCompanion", -410);
     Tap("ItemMallConfirmPurchasePanel/Window/Yes");
-    EXPECT_EQ(Message(), "No more purchases are available.");
+    EXPECT_EQ(Message(), "You cannot buy any more of them.");
     Tap("OkayButton");
     EXPECT_FALSE(Screens().IsVisible("ItemMallConfirmPurchasePanel"));
     EXPECT_TRUE(Screens().IsVisible("ItemMallPanel"));

@@ -82,7 +82,7 @@ TEST_F(StoreBuy, SaysWhyNotAndTakesNothing) {
     EXPECT_FALSE(Buy(diamonds));
     store.takesMoney = true, store.isStarted = false;
     EXPECT_FALSE(Buy(diamonds));
-    EXPECT_EQ(Message(), "The connection failed. Please try again");
+    EXPECT_EQ(Message(), "The connection failed. Please try again.");
     Tap("OkayButton");
     sandbox::Billing::isPaid = nullptr;
     EXPECT_FALSE(Buy(diamonds));

@@ -18,7 +18,7 @@ TEST_F(Playing, TheFirstChargesGiftIsComparedWithWhatIsWornAndTakenOnce) {
     EXPECT_TRUE(sword.ends_with(": DOWN")) << sword;
     UIScreenManager::Instance()->ForceHide("EquipmentDataPreviewPanel");
     Tap("firstClaim");
-    EXPECT_EQ(Message(), "You have earned your first charging reward.");
+    EXPECT_EQ(Message(), "Your gift is in your bag.");
     Tap("OkayButton");
     EXPECT_EQ(pieces(), before + 5);
     Tap("Others");

@@ -39,7 +39,7 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     WaitToSee("surveyPanel");
     int diamonds = PlayerGem();
     Tap("Send");
-    EXPECT_EQ(Message(), "Please select one of the items.");
+    EXPECT_EQ(Message(), "Choose an answer first.");
     Tap("OkayButton");
     Tap("Row1"), Tap("Send");
     EXPECT_EQ(Message(), "Acquired 20 diamonds.");

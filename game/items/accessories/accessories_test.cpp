@@ -129,7 +129,7 @@ TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     Hands::Tap("YesButton");
     Hands::WaitToSee("close");
     EXPECT_EQ(Node::FindActive("afterText")->Get<Text>()->text,
-              "Item <color=#00FFFFFF>[Normal]</color> has evolved to grade <color=#F1FF00FF>[Rare]</color>.");
+              "It has evolved from <color=#00FFFFFF>[Normal]</color> to <color=#F1FF00FF>[Rare]</color>.");
     Hands::Tap("close");
     EXPECT_EQ(Now(id)->ItemName, "Amber Necklace");
     smith->OnBack();
@@ -178,7 +178,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     auto puzzle = OpenFor<AccessoryPuzzleProduction>("BlacksmithAccessoryPuzzle", "");
     puzzle->SetPuzzle(1, "Rings from puzzles");
     puzzle->Take(Owned("Silver Ring"));
-    Says("Only Legendary accessories are available.");
+    Says("Only Legendary accessories fit here.");
     puzzle->OnObtainButtonClick();
     Says("The puzzle piece is not complete.");
     puzzle->Take(Owned("Necklace of Dawn"));

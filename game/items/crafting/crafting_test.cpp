@@ -73,7 +73,7 @@ TEST_F(Crafting, FragmentsBecomeStonesAndOresUniqueOnes) {
     EXPECT_EQ(Held("Unique Iron Ore"), 2);
     EXPECT_EQ(Held("Iron Ore"), 30);
     Tap("Make");
-    EXPECT_EQ(Message(), "Insufficient material.");
+    EXPECT_EQ(Message(), "You do not have enough material.");
     Tap("OkayButton");
 }
 
@@ -114,7 +114,7 @@ TEST_F(Crafting, AmongSeveralMaterialsThePlayerChooses) {
     screen->ShowWhatMakes(Kind("Fusion Stone Shard"));
     Loop::Run(2);
     Tap("Process");
-    EXPECT_EQ(Message(), "Insufficient material.") << "nothing is chosen yet";
+    EXPECT_EQ(Message(), "You do not have enough material.") << "nothing is chosen yet";
     Tap("OkayButton");
     Tap("Need1");
     Loop::Run(20);
@@ -168,6 +168,6 @@ TEST_F(Crafting, AFailedBrewCostsItsHerbs) {
     EXPECT_TRUE(std::any_of(potions.begin(), potions.end(),
                             [](auto& potion) { return potion.Name() == "Blessed Potion(Exp)"; }));
     Tap("Brew");
-    EXPECT_EQ(Message(), "Not enough material");
+    EXPECT_EQ(Message(), "You do not have enough material.");
     Tap("OkayButton");
 }

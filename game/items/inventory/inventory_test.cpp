@@ -108,9 +108,8 @@ TEST_F(Bag, WhatIsPickedIsSoldOnceAndForItsPrice) {
 TEST_F(Bag, AStrengthenedRingIsNotSoldUnasked) {
     bag->ShowBundleSellScreen(true);
     auto all = bags.Things(ItemSlot::Accessory);
-    auto ring = std::find_if(all.begin(), all.end(), [](auto& one) {
-        return !one.IsWorn() && one.accessoryData->ItemUpgradeLevel > 0;
-    });
+    auto ring = std::find_if(all.begin(), all.end(),
+                             [](auto& one) { return !one.IsWorn() && one.accessoryData->ItemUpgradeLevel > 0; });
     ASSERT_NE(ring, all.end());
     bag->inventoryBundleSellScreen->RegisterItem(*ring);
     Tap("NoButton");
@@ -206,7 +205,7 @@ TEST_F(Bag, AnotherPageIsBoughtForDiamonds) {
     Tap("OkayButton");
     EXPECT_EQ(GameInformation::Weapon_UnlockInventory_Count / 16, pages + 1);
     buy();
-    EXPECT_EQ(Message(), "Insufficient Diamond.");
+    EXPECT_EQ(Message(), "You do not have enough diamonds.");
     EXPECT_EQ(GameInformation::Weapon_UnlockInventory_Count / 16, pages + 1);
     EXPECT_EQ(GameInformation::playerGem, 50);
     EXPECT_EQ(bag->pageDenominatorLabel->text, std::to_string(pages + 1));

@@ -34,7 +34,7 @@ TEST_F(OlderThings, QuestionsAboutASocketTellWhatTheServerSays) {
     Refuse("Unlock_Equipment_GemstoneSlot", "UnlockGemstoneSlot", -47);
     Open<UnlockConfirmationScreen>("UnlockConfirmationPanel");
     Press("UnlockConfirmationPanel/Window/Yes");
-    Hear("insufficient requirements");
+    Hear("Something that it takes is missing.");
     EXPECT_TRUE(Piece(sword)->gems.empty());
     EXPECT_FALSE(Screens().IsVisible("UnlockConfirmationPanel"));
 

@@ -109,7 +109,7 @@ TEST_F(Duelling, WhoLacksACompanionIsToldAndLedToTheTeam) {
     UIScreenManager::Instance()->Back(1);
     WaitFor("the opponents again", [] { return !Node::FindActive("CompanionPVEEquipPanel"); });
     Tap("Row1/Challenge");
-    EXPECT_EQ(Message(), "Player must equip 4 Companions.");
+    EXPECT_EQ(Message(), "Take four companions into your team first.");
     Tap("OkayButton");
     EXPECT_TRUE(Node::FindActive("Row1/Challenge"));
 }

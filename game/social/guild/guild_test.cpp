@@ -69,12 +69,12 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     Tap("ObtainPanel/Confirm");
     WaitFor("the point", [&] { return Loaded() && Main()->guild.points == 10; });
     Tap("guildAttendenceButton");
-    Hear("Already attended.");
+    Hear("You have attended today.");
 
     Tap("guildDonateButton");
     for (const char* key : {"Key1", "Key0", "Give"}) Tap(key);
     Agree();
-    Hear("sponsored it.");
+    Hear("The guild thanks you for the diamonds.");
     WaitFor("diamonds", [&] { return Loaded() && Main()->guild.diamonds == 1'000; });
     double before = AttackMax;
     Tap("guildBuffShopButton");
@@ -129,7 +129,7 @@ TEST_F(GuildPanels, ATakenNameIsRefusedAndALostAnswerFoundsOnce) {
     Input::Type(servers.store.All<sandbox::Guild>().at(0).name);
     Tap("Found");
     Agree();
-    Hear("Guild name is duplicated.");
+    Hear("A guild of that name exists already.");
     EXPECT_EQ(Character().gold, before);
     Tap("GuildCreatePanel/guildNameText");
     Input::Type("s");
@@ -150,7 +150,7 @@ TEST_F(GuildPanels, AMasterLetsInPromotesAndPutsOut) {
     WaitToSee("Row0/Accept");
     Tap("Row0/Accept");
     Agree();
-    Hear("It's been accepted.");
+    Hear("The new member is let in.");
     Tap("GuildMainPanel/Tab0");
     WaitFor("one more", [&] { return Main()->guild.members.Count() == members + 1; });
 

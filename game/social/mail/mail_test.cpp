@@ -134,7 +134,7 @@ static Task DeleteGone() { co_await ServerFunction::Mail().DeleteMail(999999); }
 TEST_F(Letters, WhoDeletesALetterThatIsGoneReadsSo) {
     Play();
     CoroutineHandler::Instance()->RunCoroutine(DeleteGone());
-    EXPECT_EQ(Message(), "This is the mail I've already received.");
+    EXPECT_EQ(Message(), "You have had this letter's gift already.");
 }
 
 TEST_F(Letters, ACostumeHasThePictureOfItsWearer) {
