@@ -212,7 +212,7 @@ TEST_F(Gifts, ALevelGreetsWithItsGift) {
     WaitToSee("ObtainPanel");
     Loop::Run(60);
     EXPECT_FALSE(Node::FindActive("EventPanel")) << "not before the gift has been seen";
-    EXPECT_GT(playerGold, gold);
+    EXPECT_NEAR(double(playerGold - gold), 1650, 50) << "three stages of level 5, however late it is claimed";
     CloseRewards();
     WaitToSee("EventPanel");  // the news
     auto counters = sandbox::Counters::Of(servers.store, Character());

@@ -17,11 +17,12 @@ struct GiftList {
 };
 static const GiftList& Gifts(int kind) {
     constexpr int potion = 254, moonStone = 601, sunStone = 602;
+    static const Amount stages = Clears(3).For({.level = 5});  // at that level: who comes for it late gains nothing
     static const GiftList lists[] = {{"pointList", "point", {{100, Clears(10)}, {500, {moonStone, 20}}}},
                                      {"gemList", "useGem", {{100, {potion, 20}}, {1000, {sunStone, 20}}}},
                                      {"levelList",
                                       "level",
-                                      {{5, Clears(3)},
+                                      {{5, stages},
                                        {10, {Gems, 50}},
                                        {20, {moonStone, 10}},
                                        {30, {Gems, 100}},
