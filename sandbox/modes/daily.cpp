@@ -67,7 +67,7 @@ SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
 SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     static const engine::JSONNode rewards = ReadTopic("dungeons")["DayDungen"]["DayDungen_Reward"];
     constexpr int materialsFull = -42;
-    constexpr double soonest = 3;  // seconds, for who is far too strong for it
+    constexpr double soonest = 1;  // second, for who is far too strong for it, with triple speed
     Deal deal(call);
     Paid paid = Free;
     double lasted = 0;

@@ -38,7 +38,7 @@ TEST_F(Dungeons, TheDaysOneIsFreeOnceThenTakesTicketsAndGivesAnEntryBackForAFull
     constexpr int ticket = 731, moonDew = 771;
     auto enter = [&] { return Code("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket", {}); };
     auto win = [&](const char* day = "1") {
-        now = now.AddSeconds(20);
+        now = now.AddSeconds(2);  // who is strong needs no more
         return Ask("DayDungen/renew_DayDungenClear", "DayDungen_Clear",
                    {{"dayID", day}, {"grade", "1"}, {"battle_Type", "0"}, {"newBieCount", "0"}});
     };
