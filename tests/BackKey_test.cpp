@@ -56,6 +56,8 @@ TEST_F(BackKeys, LeaveAnInvitationToAPartyOpen) {
     EXPECT_TRUE(IsOpen("PartyInvitePanel"));
     GoBack();
     ASSERT_TRUE(IsOpen(question));
+    Tap("PartyInvitePanel/Reject");  // it lies over the question
+    WaitFor("its end", [] { return !IsOpen("PartyInvitePanel"); });
 }
 
 TEST_F(BackKeys, LeadOutOfAWaitThatDoesNotEnd) {

@@ -143,9 +143,13 @@ static int Layer(const ActiveScreen& screen) {
     auto canvas = screen.node->Get<Canvas>();
     return canvas && canvas->overrideSorting ? canvas->order : -1;
 }
+static bool IsInvitation(const ActiveScreen& screen) {  // it is there for a moment only
+    return screen.ScreenName() == "PartyInvitePanel";
+}
 void UIScreenManager::Lift(ActiveScreen& popup, int order) {
     for (auto& open : activeScreens)
-        if (open.Get() != &popup && !IsLoadingWindow(open->ScreenName())) order = std::max(order, Layer(*open) + 1);
+        if (open.Get() != &popup && !IsLoadingWindow(open->ScreenName()) && !IsInvitation(*open))
+            order = std::max(order, Layer(*open) + 1);
     auto canvas = popup.node->GetOrAdd<Canvas>();
     canvas->overrideSorting = true, canvas->order = order;
 }
@@ -264,7 +268,7 @@ Ref<ActiveScreen> UIScreenManager::CreateGetActiveScreen(const std::string& scre
 void UIScreenManager::Back(int count) {
     for (int i = std::max(count, 1); i > 0; i--)
         for (auto& screen : List<Ref<ActiveScreen>>(activeScreens))
-            if (screen && screen->ScreenName() != "PartyInvitePanel") {  // an invitation stays
+            if (screen && !IsInvitation(*screen)) {
                 screen->OnBack();
                 break;
             }
