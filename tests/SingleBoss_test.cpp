@@ -1,6 +1,7 @@
 // Spirit Reaver: from the village, with a team or through the queue, to the gold and back.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Input.h"
 #include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hud/ControllerScreen.h"
@@ -30,6 +31,10 @@ struct SingleBossTest : Playing {
         WaitForScene("ForestBoss");
         WaitForWave();
         CurHp = MaxHp = 1e9;
+    }
+    static void AskedToLeaveAndStays() {
+        Input::Press("Escape"), WaitToSee("NoButton");
+        Input::Press("Escape"), Loop::Run(2);
     }
     static bool Home() { return Scenes::Active() == "Lobby" && Node::FindTagged("Player"); }
 };
@@ -66,6 +71,7 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     EXPECT_GT(Character().gold, before);
     EXPECT_EQ(BossGetGold, Character().gold - before);
     EXPECT_EQ(PlayerGold(), Character().gold);
+    AskedToLeaveAndStays();
     WaitFor("the village", Home);
     EXPECT_EQ(PlayerGold(), Character().gold);
 }
@@ -79,6 +85,7 @@ TEST_F(SingleBossTest, WhoFallsGetsHomeWithoutGold) {
     CurHp = 0;
     WaitToSee("BossFailedPanel");
     EXPECT_EQ(Character().gold, before);
+    AskedToLeaveAndStays();
     WaitFor("the village", Home);
 }
 

@@ -12,6 +12,7 @@ public:
     static inline double TotalMonsterBossHP = 0;
 
     void Show() override;
+    bool OnlyForwards() const override { return true; }
 
 private:
     void SetPlayerInfo();

@@ -24,6 +24,7 @@ public:
         SoundManager::StopBGM();
         SoundManager::PlayBGM(defeat);
     }
+    bool OnlyForwards() const override { return true; }
 
 private:
     Task SetPlayerInfoPanel() {
