@@ -333,7 +333,8 @@ Task CompanionRuneScreen::Insert(int place) {
 }
 
 void CompanionRuneScreen::Blast(Node& at, const char* clip) {
-    runeEquipmentEffect->node->SetPosition(at.Position());
+    Vec2 size = at.Size(), pivot = at.Rect().pivot;
+    runeEquipmentEffect->node->SetPosition(at.ToWorld({size.x * (.5f - pivot.x), size.y * (.5f - pivot.y), 0}));
     if (!runeEquipmentEffect->HasClip(clip)) runeEquipmentEffect->AddClip(clip, Clips::Find(clip));
     runeEquipmentEffect->Play(clip);
 }
@@ -367,6 +368,7 @@ void CompanionRuneScreen::OnCombineButtonClick() {
 
 Task CompanionRuneScreen::Combine() {
     std::string rune = std::to_string(Chosen().Id());
+    Ref<ItemSlotForDim> cell = runeList->Find(Chosen());
     Answer answer = co_await Ask({.script = "Rune/Companion_UpgradeRuneInventory",
                                   .root = "upgradeRune",
                                   .form = {{"inventory_Material_Id_1", rune}, {"inventory_Material_Id_2", rune}},
@@ -376,7 +378,7 @@ Task CompanionRuneScreen::Combine() {
     bool success = answer.data["successOrFail"].AsInt() == 1;
     SoundManager::PlaySFX(success ? "RuneSuccess" : "RuneFail");
     if (success && chosen) chosen++;
-    Blast(*runeName->node, success ? "RuneSuccess" : "RuneFailed");
+    if (cell) Blast(*cell->node, success ? "RuneSuccess" : "RuneFailed");
 }
 
 void RuneInformationPanel::OnSetButtonClick() {
