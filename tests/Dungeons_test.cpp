@@ -198,8 +198,10 @@ TEST_F(Dungeons, BetweenTwoWallsNobodyRunsOutOfThePicture) {
         float x = PlayerController::playerController()->parent->Position().x;
         EXPECT_TRUE(BattleField::Seen(x)) << way;
         EXPECT_NEAR(x, Camera::Main()->node->Position().x, 8) << "nobody fights behind stick and buttons";
-        for (auto* companion : Pet_ControlEvent::AllHere())
-            EXPECT_TRUE(BattleField::Seen(companion->node->Position().x)) << companion->OriginalName << " " << way;
+        for (auto* companion : Pet_ControlEvent::AllHere()) {  // who shoots may stay behind while its monster does
+            auto isSeen = [&] { return BattleField::Seen(companion->node->Position().x); };
+            EXPECT_TRUE(Loop::RunUntil(isSeen, 20)) << companion->OriginalName << " " << way;
+        }
     }
 }
 
