@@ -145,7 +145,7 @@ TEST_F(Hub, ThePortalLeadsToTheWorldMapOnceAWeaponIsWorn) {
     auto before = std::exchange(weapon, EquipmentSlotData::SlotStatus::EMPTY);
     own->SetPosition({31.5f, -2.7f, 0});
     Input::Press("Right", 60);
-    EXPECT_EQ(Message(), "Take up a weapon before you leave the village.");
+    EXPECT_EQ(Message(), "Take up a weapon before you go on.");
     Tap("OkayButton");
     weapon = EquipmentSlotData::SlotStatus::EQUIPPED;
     Input::Press("Left", 60);
