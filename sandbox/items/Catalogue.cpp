@@ -35,12 +35,14 @@ const std::vector<PieceKind>& Catalogue::Pieces() {
         constexpr double shares[] = {1, .4, .3, .15, .15}, raidShare = .25;
         constexpr int accessories = 200, further = 1800;  // the twenty-first set goes on beyond all other kinds
         std::vector<PieceKind> all;
-        for (auto& set : Sets())
-            for (int before = int(all.size()) * 2, first = before < accessories ? before : before + further, place = 0;
-                 place < int(std::size(places)); place++)
+        for (auto& set : Sets()) {
+            int first = int(all.size()) * 2;
+            if (first >= accessories) first += further;
+            for (int place = 0; place < int(std::size(places)); place++)
                 all.push_back(
                     {first + place + 1, place + 1, std::string(set.name) + " " + places[place], set.stars, set.level,
                      (place ? set.armor : set.sword) * (set.gold || !place ? shares[place] : raidShare), !set.gold});
+        }
         all.push_back({196, 1, "Steel Sword", 1, 5, 16, false, false});  // only newcomers are given one
         return all;
     }();

@@ -15,7 +15,6 @@
 #include "game/core/state/Party.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
-#include "game/net/Ask.h"
 #include "game/social/guild/GuildListScreen.h"
 #include "game/social/guild/GuildMainScreen.h"
 #include "game/social/guild/renewGuild.h"
@@ -66,14 +65,12 @@ void GuildListener::GuildInvite(const JSONNode& data) {
 
 // An officer has let the player in, put them out or given them another rank.
 static Task OnMemberChanged() {
-    Answer answer = co_await Ask({.script = "Guild/guildInfo",
-                                  .root = "guildInfo",
-                                  .quiet = true,
-                                  .failures = {Renew_Guild_Instance::notInGuild}});
+    using Area = Renew_Guild_Instance;
+    Answer answer = co_await ServerFunction::Renew_Guild().GetGuildInfo(Area::ownGuild, true);
     const int before = GuildID;
     if (answer)
         GuildData::Read(answer.data).Enter();
-    else if (answer.code == Renew_Guild_Instance::notInGuild)
+    else if (answer.code == Area::notInGuild)
         GuildData::Leave();
     if (GuildID && !before) TopNotificationManager::Tell(Localization::Localize("You have joined the guild."));
     if (before && !GuildID)

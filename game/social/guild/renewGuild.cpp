@@ -40,10 +40,10 @@ TaskOf<Answer> Area::CreateGuild(std::string name, std::string introduce, std::s
                    {"emblem", std::move(emblem)},
                    {"joinType", Digits(joinType)}}));
 }
-TaskOf<Answer> Area::GetGuildInfo(int guildId) {
+TaskOf<Answer> Area::GetGuildInfo(int guildId, bool quiet) {
     Request request = Of("Guild/guildInfo", "guildInfo");
     if (guildId != ownGuild) request.form = {{"guildId", Digits(guildId)}};
-    request.failures = {notInGuild};
+    request.failures = {notInGuild}, request.quiet = quiet;
     return Ask(std::move(request));
 }
 TaskOf<Answer> Area::JoinOrQuitGuild(GUILD_APPLY_TYPE type, int guildId) {

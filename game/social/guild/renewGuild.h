@@ -12,7 +12,7 @@ struct Renew_Guild_Instance : ServerArea {
     };
 
     TaskOf<Answer> CreateGuild(std::string name, std::string introduce, std::string emblem, int joinType);
-    TaskOf<Answer> GetGuildInfo(int guildId);  // `notInGuild` is told to nobody
+    TaskOf<Answer> GetGuildInfo(int guildId, bool quiet = false);  // `notInGuild` is told to nobody
     TaskOf<Answer> JoinOrQuitGuild(GUILD_APPLY_TYPE type, int guildId);
     TaskOf<Answer> GetGuildListInfo(Sorting sorting, std::string guildName);
     TaskOf<Answer> GuildBuyBuff(int type, int buffId);
