@@ -134,7 +134,7 @@ static Task DeleteGone() { co_await ServerFunction::Mail().DeleteMail(999999); }
 TEST_F(Letters, WhoDeletesALetterThatIsGoneReadsSo) {
     Play();
     CoroutineHandler::Instance()->RunCoroutine(DeleteGone());
-    EXPECT_EQ(Message(), "You have had this letter's gift already.");
+    EXPECT_EQ(Message(), "This letter is no longer there.");
 }
 
 TEST_F(Letters, ACostumeHasThePictureOfItsWearer) {
