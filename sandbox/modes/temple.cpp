@@ -30,11 +30,22 @@ void Temple::Won(Store& store, int mission, const std::vector<std::string>& part
     if (!best || seconds < best->seconds) store.Put(key, TempleRecord{mission, party, seconds});
 }
 
+static const engine::JSONNode& Missions() {
+    static const engine::JSONNode missions = ReadTopic("dungeons")["cooperativeMission"];
+    return missions;
+}
+static int AskedMission(ScriptCall& call) {
+    constexpr int badRequest = -10;
+    int mission = call.Number("idx");
+    if (mission < 1 || mission >= Missions().Count()) call.Refuse(badRequest);
+    return mission;
+}
+
 SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
     constexpr std::size_t shown = 5;
     Players::Of(call);
+    const int mission = AskedMission(call), level = 20 + 8 * mission;  // of its monsters
     auto ranked = call.store.All<TempleRecord>();
-    const int mission = call.Number("idx"), level = 20 + 8 * mission;  // of its monsters
     std::erase_if(ranked, [&](auto& one) { return one.mission != mission; });
     auto villagers = Villagers::All(call.store);  // those who are strong enough have been there in pairs
     for (std::size_t i = 1; i < villagers.size(); i += 2)
@@ -51,11 +62,9 @@ SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
 }
 
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_useitem") {
-    static const engine::JSONNode missions = ReadTopic("dungeons")["cooperativeMission"];
-    constexpr int badRequest = -10, tooFewTickets = -74, usedUp = -689;
-    int mission = call.Number("idx");
-    if (mission < 1 || mission >= missions.Count()) call.Refuse(badRequest);
-    int ticket = missions[mission][7].AsInt(), count = missions[mission][8].AsInt();
+    constexpr int tooFewTickets = -74, usedUp = -689;
+    int mission = AskedMission(call);
+    int ticket = Missions()[mission][7].AsInt(), count = Missions()[mission][8].AsInt();
     std::string entries = "today/dungeon/" + std::to_string(mission);
 
     auto guests = Guest::Of(call, true);
