@@ -104,7 +104,7 @@ TEST_F(Gifts, YesterdaysMissionsGiveWayToTodays) {
         return later.AddSeconds(Time::Real() - since);
     });
     TapRow(0, "Do");
-    EXPECT_EQ(Message(), "The information update time has passed.");
+    EXPECT_EQ(Message(), "The time for this is over.");
     Tap("OkayButton");
     WaitFor("the new day's", [] { return Quest::points == 0 && !Quest::missions[0].isGet; });
     Loop::Run(20);
