@@ -77,6 +77,8 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
     if (answer.code == Area::notInGuild) {
         if (guildId == Area::ownGuild) GuildData::Leave();  // put out of it meanwhile
         Screens().Show("GuildListPanel");
+        for (const char* above : {"GuildBuffLevelupPopupPanel", "GuildPopupPanel", "GuildSettingPanel"})
+            Screens().ForceHide(above);
         Screens().ForceHide(ScreenName());
     }
     if (answer) Learn(answer.data);

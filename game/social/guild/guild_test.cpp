@@ -194,7 +194,7 @@ TEST_F(GuildPanels, AMemberReadsNewsAndWhoWasPutOutSeesTheOthers) {
     EXPECT_EQ(GuildID, 0);
 }
 
-TEST_F(GuildPanels, WhoIsLetInOrPutOutSeesItInTheOpenList) {
+TEST_F(GuildPanels, WhoIsLetInOrPutOutSeesItInTheOpenWindow) {
     Play();
     Open("GuildListPanel");
     WaitToSee("Row0/Join");
@@ -205,9 +205,15 @@ TEST_F(GuildPanels, WhoIsLetInOrPutOutSeesItInTheOpenList) {
     tell();
     WaitFor("the guild", [&] { return GuildID == guild.id && !Node::FindActive("Row0/Join"); });
     EXPECT_EQ(PropAs<std::string>(RoomClient::Game().Local().props, "GuildName"), guild.name) << "others read it";
+    Tap("GuildListPanel/CloseButton");
+    Open("GuildMainPanel");
+    WaitFor("its window", Loaded);
+    Tap("guildBuffShopButton");
+    WaitToSee("GuildPopupPanel");
     sandbox::Guilds::Leave(servers.store, Character());
     tell();
     WaitFor("none", [] { return GuildID == 0 && Node::FindActive("Row0/Join"); });
+    EXPECT_FALSE(Node::FindActive("GuildPopupPanel")) << "it was about that guild";
 }
 
 TEST_F(GuildPanels, WhoIsPutOutHearsIt) {
