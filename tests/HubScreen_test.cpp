@@ -1,6 +1,7 @@
 // What lies over the village: potions, badges, hints, and how the guide changes it.
 #include "engine/core/Time.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Layout.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/records/ViewedPlayer.h"
@@ -125,6 +126,15 @@ TEST_F(HubScreen, ButtonsFoldAwayAndComeBack) {
         Tap("chatToggleButton");
         EXPECT_EQ(!Node::FindActive("ChatHUDPanel/line"), folded);
     }
+}
+
+TEST_F(HubScreen, AllOffersTogetherCoverNoButtonOfTheMenu) {
+    Tap("showHUDToggle");
+    auto offers = hud->node->FindDeep("Offers");
+    for (Node* offer : offers->Children()) offer->SetActive(true);
+    offers->Get<Row>()->Rebuild();
+    Tap("Feats");
+    EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("CaptainPanel"));
 }
 
 TEST_F(HubScreen, AnAdvertWaitsForItsTime) {

@@ -342,6 +342,7 @@ TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
     for (auto& button : hud->node->GetAllInChildren<Button>(true)) {
         if (!button->node->Active() || !button->interactable || leaves(button->node->name)) continue;
         SCOPED_TRACE(button->node->name);
+        if (button->node->Parent()->name == "Offers") Tap("showHUDToggle");  // the menu lies over them
         Input::Tap(button->node);
         WaitForAnswers();
         for (const char* answer : {"OkayButton", "NoButton"})
