@@ -68,9 +68,14 @@ Guild Known(ScriptCall& call, const char* field) {
     return *guild;
 }
 
-std::string Plain(ScriptCall& call, const char* field, std::size_t most) {  // others read it
+std::string Written(ScriptCall& call, const char* field, std::size_t most) {  // games show it without tags
     std::string text = call.Field(field);
-    if (text.find('<') != text.npos || text.size() > most) call.Refuse(WrongRequest);
+    if (text.size() > most) call.Refuse(WrongRequest);
+    return text;
+}
+std::string InSmallLetters(std::string text) {
+    for (char& letter : text)
+        if (letter >= 'A' && letter <= 'Z') letter = char(letter - 'A' + 'a');
     return text;
 }
 
@@ -161,11 +166,14 @@ void TellStats(ScriptCall& call) {  // the guild's buffs come and go
 
 // --- Joining
 
-void MayJoin(ScriptCall& call, const Character& character, const Guild& guild) {
+bool HasLeftLately(Store& store, const Character& character) {
     constexpr std::int64_t aDay = 86400;
+    auto left = store.Get<LeftGuild>(std::to_string(character.number));
+    return left && NotBeyond(left->at + pause * aDay, pause * aDay) > ServerTime();
+}
+void MayJoin(ScriptCall& call, const Character& character, const Guild& guild) {
     if (Guilds::Of(call.store, character)) call.Refuse(InOne);
-    auto left = call.store.Get<LeftGuild>(std::to_string(character.number));
-    if (left && NotBeyond(left->at + pause * aDay, pause * aDay) > ServerTime()) call.Refuse(LeftLately);
+    if (HasLeftLately(call.store, character)) call.Refuse(LeftLately);
     if (int(Guilds::MembersOf(call.store, guild).size()) >= guild.Places()) call.Refuse(IsFull);
 }
 void Welcome(Store& store, Guild guild, const Character& character) {
@@ -199,16 +207,16 @@ Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {  /
 SCRIPT("Guild/guildCreate", "guildCreate") {
     constexpr int price = 5000, shortest = 2, longest = 12, mostText = 600;
     Deal deal(call);
-    std::string name = Plain(call, "guildName", longest * 4), introduce = Plain(call, "introduce", mostText);
+    std::string name = Written(call, "guildName", longest * 4), introduce = Written(call, "introduce", mostText);
     auto letters = std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; });
-    bool hasRims = name.starts_with(' ') || name.ends_with(' ');
-    if (letters < shortest || letters > longest || hasRims || call.Field("emblem").empty()) call.Refuse(Empty);
+    bool isPlain = !name.starts_with(' ') && !name.ends_with(' ') && name.find('<') == name.npos;
+    if (letters < shortest || letters > longest || !isPlain || call.Field("emblem").empty()) call.Refuse(Empty);
     if (Guilds::Of(call.store, deal.character)) call.Refuse(InOne);
     for (auto& other : call.store.All<Guild>())
         if (other.name == name) call.Refuse(NameTaken);
     deal.Pay(price);
     Guild guild = Guilds::Found(call.store, name, deal.character);
-    guild.introduce = introduce, guild.emblem = Plain(call, "emblem", 60),
+    guild.introduce = introduce, guild.emblem = Written(call, "emblem", 60),
     guild.joinType = call.Number("joinType") == 1;
     Guilds::Tell(guild, "Founded", "{0} has founded the guild.", deal.character.name);
     Guilds::Save(call.store, guild);
@@ -227,11 +235,12 @@ SCRIPT("Guild/guildList", "guildList") {
     Character character = Players::Playing(call, Players::Of(call));
     auto own = Guilds::Of(call.store, character);
     auto all = call.store.All<Guild>();
-    std::string wanted = call.Field("guildName");
+    std::string wanted = InSmallLetters(call.Field("guildName"));
     int joinable = call.Number("joinPossible");
     std::erase_if(all, [&](const Guild& guild) {
         bool open = guild.joinType == 1;
-        return guild.name.find(wanted) == std::string::npos || (joinable == 1 && !open) || (joinable == 2 && open);
+        return InSmallLetters(guild.name).find(wanted) == std::string::npos || (joinable == 1 && !open) ||
+               (joinable == 2 && open);
     });
     auto sort = [&](int way, auto key) {
         if (way)
@@ -298,8 +307,8 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
     if (option.empty()) {
         call.answer["list"] = Json::Array();
         for (auto& one : own.guild.waiting)
-            if (auto character = Players::ByName(call.store, one.name);
-                character && !Guilds::Of(call.store, *character)) {  // some have found another guild meanwhile
+            if (auto character = Players::ByName(call.store, one.name);  // some have found another guild meanwhile
+                character && !Guilds::Of(call.store, *character) && !HasLeftLately(call.store, *character)) {
                 Json row;
                 row["PlayerLevel"] = character->level, row["name"] = one.name, row["waitingNum"] = one.waitingNum;
                 row["power"] = std::int64_t(Others::PowerOf(*character));
@@ -313,6 +322,7 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
     own.guild.waiting.erase(applicant);
     Guilds::Save(call.store, own.guild);
     if (option != "JOIN" || !character) return;
+    if (Guilds::Of(call.store, *character)) call.Refuse(Other);
     MayJoin(call, *character, own.guild);
     Welcome(call.store, own.guild, *character);
     TellChange(call, character->name);
@@ -322,7 +332,7 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
 
 SCRIPT("Guild/guildChangeInfo", "guildChangeInfo") {
     Own own(call, Guilds::SubMaster);
-    own.guild.introduce = Plain(call, "introduce", 600), own.guild.emblem = Plain(call, "emblem", 60);
+    own.guild.introduce = Written(call, "introduce", 600), own.guild.emblem = Written(call, "emblem", 60);
     own.guild.joinType = call.Number("joinType") == 1;
     own.Save(call);
 }

@@ -33,12 +33,16 @@ struct GuildCalls : WithAnn {
 
 TEST_F(GuildCalls, AnApplicantBecomesMasterAndBuffsFollowTheGuild) {
     int id = Ask("Guild/guildCreate", "guildCreate",
-                 {{"guildName", "Foxes"}, {"emblem", "guildEmblem_2"}, {"joinType", "0"}})["guildId"]
+                 {{"guildName", "Foxes"},
+                  {"introduce", "We <3 tea"},
+                  {"emblem", "guildEmblem_2"},
+                  {"joinType", "0"}})["guildId"]
                  .AsInt();
     EXPECT_EQ(Ann().gold, 0);
-    JSONNode found = AsBo("Guild/guildList", "guildList", {{"guildName", "Fox"}})["list"];
+    JSONNode found = AsBo("Guild/guildList", "guildList", {{"guildName", "fox"}})["list"];
     ASSERT_EQ(found.Count(), 1);
     EXPECT_EQ(found[0]["masterName"].AsText(), "Ann");
+    EXPECT_EQ(found[0]["introduce"].AsText(), "We <3 tea");
     EXPECT_EQ(Join(true, id), 1);
     EXPECT_EQ(Join(true, id), -612);
     JSONNode waiting = Ask("Guild/guildWaitingListAndAction", "guildWaitingListAndAction", {})["list"];
@@ -64,6 +68,24 @@ TEST_F(GuildCalls, AnApplicantBecomesMasterAndBuffsFollowTheGuild) {
     for (int other : {id, 1}) EXPECT_EQ(Join(false, other), -604) << "for seven days";
 }
 
+TEST_F(GuildCalls, WhoHasFoundAnotherGuildMeanwhileCannotBeLetIn) {
+    Form form{{"guildName", "Foxes"}, {"emblem", "guildEmblem_2"}, {"joinType", "0"}};
+    int id = Ask("Guild/guildCreate", "guildCreate", form)["guildId"].AsInt();
+    ASSERT_EQ(Join(true, id), 1);
+    auto waiting = [&](Form wish = {}) {
+        return Ask("Guild/guildWaitingListAndAction", "guildWaitingListAndAction", std::move(wish));
+    };
+    std::string applicant = waiting()["list"][0]["waitingNum"].AsText();
+    Character bo = *Players::ByName(world.store, "Bo");
+    Guild owls = Guilds::Found(world.store, "Owls", *Players::ByName(world.store, "Emberly"));
+    Guilds::Join(world.store, owls, bo);
+    EXPECT_EQ(waiting({{"option", "JOIN"}, {"waitingNum", applicant}})["retCode"].AsInt(), -618);
+
+    owls.ofVillagers = false, Guilds::Save(world.store, owls);
+    AsBo("Guild/guildJoinAndOut", "guildJoinAndOut", {{"option", "OUT"}});
+    EXPECT_EQ(waiting()["list"].Count(), 0) << "for seven days";
+}
+
 TEST_F(GuildCalls, OneAttendsOnceADayInWhateverGuild) {
     auto attend = [&] { return Ask("Guild/guildAttendance", "guildAttendance", {})["retCode"].AsInt(); };
     EXPECT_EQ(Join(false, 1), 1);
@@ -87,7 +109,7 @@ TEST_F(GuildCalls, RivalsAreThoseOfTheSameServer) {
 }
 
 TEST_F(GuildCalls, WhoIsDeletedLeavesItsGuildAndFriends) {
-    for (const char* name : {" Foxes", "Foxes ", "   "})
+    for (const char* name : {" Foxes", "Foxes ", "   ", "<b>Foxes"})
         EXPECT_EQ(Ask("Guild/guildCreate", "guildCreate", {{"guildName", name}, {"emblem", "guildEmblem_2"}})["retCode"]
                       .AsInt(),
                   -622);
