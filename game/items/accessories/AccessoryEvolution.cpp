@@ -34,14 +34,17 @@ static std::string Called(AccessoryItem::AccessoryGrade grade, const char* patte
 void AccessoryEvolution::Redraw() {
     static constexpr const char* colors[] = {"#FFFFFFFF", "#FFFFFFFF", "#FFFFFFFF", "#FFEB04FF", "#FF0000FF"};
     GreatWork::Redraw();
-    if (Thing main = Main())
+    if (Thing main = Main()) {
         chanceText->text = Called(Grade(int(main.accessoryData->Grade) + 1), "<color={0}>{1}</color>", colors);
+        resultSlot->strengthText->text = "?";
+    }
 }
 
 GreatWork::Plan AccessoryEvolution::MakePlan(const Thing& main) const {
     Plan plan{.result = main.Copy(), .gold = ReadOnlyValue::AccessoryEvolvePrice[int(main.accessoryData->Grade) - 1]};
     plan.result.accessoryData->SetGrade(Grade(int(main.accessoryData->Grade) + 1));
     plan.result.accessoryData->ItemUpgradeLevel = 0;
+    plan.result.accessoryData->ItemName = "";  // another one comes: the server knows which
     if (!main.accessoryData->PossibleEvolution)
         plan.lacks = "You have already used all of the upgrades.";  // this month
     return plan;

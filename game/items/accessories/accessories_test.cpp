@@ -124,6 +124,8 @@ TEST_F(SmithsJewels, CharmsRaiseALegendOrBreakIt) {
 TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     auto smith = OpenFor<AccessoryEvolution>("BlacksmithAccessoryEvolution", "Bead Necklace");
     int id = smith->mainSlot->thing.Id();
+    EXPECT_EQ(smith->resultSlot->thing.Name(), "") << "another one comes, not this one";
+    EXPECT_EQ(smith->hint->text, "Bead Necklace");
     sandbox::Deal::fate = 1;
     Hands::Tap("startButton");
     Hands::Tap("YesButton");

@@ -69,7 +69,7 @@ List<ItemViewer::Block> GreatWork::Blocks() const {
 
 static std::string NameOf(const Thing& main, const Thing& result) {
     std::string name = Localization::LocalizeItemName(main.Name());
-    bool isAnother = result && result.Name() != main.Name();
+    bool isAnother = !result.Name().empty() && result.Name() != main.Name();
     return isAnother ? name + "  >  " + Localization::LocalizeItemName(result.Name()) : name;
 }
 
