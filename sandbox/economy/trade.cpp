@@ -235,7 +235,8 @@ EVENT("TRADE_INVITE") {
     if (!own || !other || !guest || target == asker) return refuse(notNow, "Player not available for trade.");
     if (trades.With(asker)) return refuse(trading);
     if (trades.With(target)) return refuse(otherTrades);
-    if (std::min(own->level, other->level) < Handover::lowestLevel) return refuse(notNow, Handover::tooLow);
+    if (own->level < Handover::lowestLevel) return refuse(notNow, Handover::tooLow);
+    if (other->level < Handover::lowestLevel) return refuse(notNow, "The other player needs level 20 to trade.");
     std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "";
     if (!scene.empty() && scene != "Lobby") return refuse(notNow, "Player not available for trade.");
     Trade& trade = trades.all.emplace_back(Trade{.number = ++trades.last, .ends = Parties::Now() + invitationLasts});

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "sandbox/World_test.h"
+#include "sandbox/economy/Handover.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Parcel.h"
 
@@ -200,4 +201,14 @@ TEST_F(TradeTest, ALostLineEndsItAndTheLastWordIsHeardOnComingBack) {
     ann.Connect(world);
     EXPECT_EQ(Hears(ann, "TRADE_INVITE_CANCEL")["who"].AsText(), "Ann") << "else she would wait for ever";
     Open();  // and they can begin anew
+}
+
+TEST_F(TradeTest, WhoAsksSomebodyTooYoungReadsWhoIsMeant) {
+    Character young = *Players::ByName(world.store, "Ben");
+    young.level = 19;
+    world.store.Put(world.store.Get<NameOwner>("Ben")->character, young);
+    ann.link->Emit("TRADE_INVITE", R"({"target":"Ben"})");
+    ben.link->Emit("TRADE_INVITE", R"({"target":"Ann"})");
+    EXPECT_EQ(Hears(ann, "TRADE_INVITE")["why"].AsText(), "The other player needs level 20 to trade.");
+    EXPECT_EQ(Hears(ben, "TRADE_INVITE")["why"].AsText(), Handover::tooLow);
 }
