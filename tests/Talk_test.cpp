@@ -1,5 +1,6 @@
 // Talk in the village: each line once, also after the link was cut, and nothing of whom the player has blocked.
 #include "engine/net/events/EventClient.h"
+#include "engine/ui/SceneView.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
@@ -257,6 +258,17 @@ TEST_F(Talk, ANoticeGoesOnInTheNextScene) {
     WaitFor("the notice on the map", [&] { return notice() && line(); });
     EXPECT_EQ(line()->text, words);
     EXPECT_LT(line()->node->AnchoredPosition().x, at);
+}
+
+TEST_F(Talk, ANoticeLeavesThePartysNamesToBeRead) {
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    WaitToSee("PartyInfoPanel");
+    UIScreenManager::Instance()->AllBack();
+    WaitFor("the first notice", [] { return bool(Node::FindActive("noticeContainer")); });
+    Loop::Run(2);
+    constexpr float halvesOfBoth = 52;
+    EXPECT_LT(SceneView::OnScreen(*Node::FindActive("noticeContainer")).y + halvesOfBoth,
+              SceneView::OnScreen(*Node::FindActive("Member0")).y);
 }
 
 TEST_F(Talk, ANoticeNamesWinnersByTheirPlaces) {

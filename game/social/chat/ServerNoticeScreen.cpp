@@ -4,6 +4,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/text/Written.h"
 #include "engine/ui/Canvas.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Display.h"
 #include "game/core/text/Localization.h"
@@ -129,7 +130,9 @@ static bool IsCovered() {  // a panel wants to be read, or the village's menu li
 void ServerNoticeScreen::OnFrame() {
     bool isSeen = !IsCovered();
     mask->SetActive(isSeen), strip->SetActive(isSeen);
-    if (!isSeen) return;  // it waits, so that nothing is missed
+    if (!isSeen) return;              // it waits, so that nothing is missed
+    if (Scenes::Active() == "Lobby")  // below the party's names and what can be done with them
+        noticeContainer->SetAnchoredPosition({170, PartyLink::partyState == PartyState::NONE ? -80.f : -226.f});
     constexpr double stays = 5;
     constexpr float gap = 50;
     std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < DateTime::Now(); });
