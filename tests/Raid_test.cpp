@@ -13,6 +13,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stats.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/modes/Raids.h"
 #include "tests/Playing.h"
@@ -175,6 +176,7 @@ TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     SharedBoss::Boss()->EnemyTakeDamage(1e6, 1, 0);
     WaitToSee("personalRankingScroll");
     EXPECT_TRUE(Node::FindActive("myRankingUI"));
+    EXPECT_EQ(Node::FindActive("guildButton")->GetInChildren<Text>()->color, CustomColor::black);
     GoHome();
     Tap("showHUDToggle"), Tap("Boss raid");
     WaitFor("the gates", [] { return Node::FindActive("Gate5/outcome")->Get<Text>()->text == "Unbeaten"; });

@@ -238,6 +238,6 @@ void BossRaidRankingScreen::OnClickSelectRankingButton(bool isGuildButton) {
         bool chosen = guild == isGuildButton;
         tab->node->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", chosen ? "button_Selected" : "button_WhiteBlueEdge");
-        if (auto label = tab->node->GetInChildren<Text>()) label->color = chosen ? White : CustomColor::black;
+        tab->node->GetInChildren<Text>(true)->color = chosen ? White : CustomColor::black;  // before it is seen, too
     }
 }
