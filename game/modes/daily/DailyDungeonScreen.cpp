@@ -80,7 +80,8 @@ void DailyDungeonScreen::Redraw() {
 void DailyDungeonScreen::SetLeftStartText() {
     bool free = DailyFreeCount > 0;
     startButtonText->text = Localization::Localize(free ? "Free admission" : "Admission");
-    leftFreeStartCountText->text = free ? std::to_string(DailyFreeCount) : "";
+    leftFreeStartCountText->text = std::to_string(DailyFreeCount);
+    leftFreeStartCountText->node->SetActive(free);
     ticketCountText->text = std::to_string(DailyTicketCount);
 }
 
