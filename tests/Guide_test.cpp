@@ -19,6 +19,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/modes/arena/ArenaHandler.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Entry.h"
@@ -272,6 +273,18 @@ TEST_F(LaterLessons, StrengtheningCostsNothingAndBringsGold) {
     EXPECT_EQ(Character().gold, gold + 300'000);
     EXPECT_EQ(GameInformation::PlayerGold(), gold + 300'000);
     EXPECT_FALSE(GameInformation::Tutorialing);
+    EXPECT_FALSE(Node::FindActive("hudContainer")) << "the menu that was opened for it";
+}
+
+TEST_F(LaterLessons, WhoIsAskedMeanwhileAnswersFreely) {
+    Meet(14);
+    Follow("the stats", [] { return Guide::IsOpen("CharacterReinforceScreen"); });
+    bool answered = false;
+    DynamicYesNoConfirmationScreen::Ask("Leave?", [&] { answered = true; });
+    constexpr int longEnough = 600;  // for the hand to look for a way on
+    Loop::Run(longEnough);
+    Tap("YesButton");
+    EXPECT_TRUE(answered);
 }
 
 TEST_F(LaterLessons, TheArenaIsShownAgainstNobodyAndBringsTickets) {
@@ -335,8 +348,8 @@ TEST_F(LaterLessons, WhatNobodyIsOfferedCanBeTaughtNevertheless) {
     constexpr int fragments = 15, followers = 16, fragment = 931, better = 1133;
     Meet(fragments);
     auto teach = [this](int lesson) {
-        bool& done = lesson == fragments ? GameInformation::IsZuvevFragmentTutorialAll
-                                         : GameInformation::IsFollowerTutorialAll;
+        bool& done =
+            lesson == fragments ? GameInformation::IsZuvevFragmentTutorialAll : GameInformation::IsFollowerTutorialAll;
         auto own = engine::ToJson(Own());
         Guide::Teach(lesson);
         Follow("its words", [] { return bool(Node::FindActive("TutorialPanel")); });

@@ -64,6 +64,7 @@ bool Guide::InVillage() {
 }
 Ref<Node> Guide::WayBack() {
     if (!UIScreenManager::isInstance() || !Hand()) return {};
+    if (IsOpen("DynamicYesNoConfirmationPanel")) return {};  // players answer as they like
     for (auto& screen : Screens().InReach())
         for (auto& button : screen->node->GetAllInChildren<Button>())
             if (button->isWayBack && button->node->Active() && Hand()->Reaches(*button->node)) return button->node;

@@ -34,11 +34,13 @@ using namespace GameInformation;
 static constexpr auto* Open = Guide::IsOpen;
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
-static void OpenMenu() {
+static void SetMenu(bool open) {
     auto hud = Open("LobbyHUDPanel") ? Screens().Open<LobbyHUDScreen>("LobbyHUDPanel") : Ref<LobbyHUDScreen>();
-    if (hud) hud->showHUDToggle->isOn = true, hud->hudContainer->SetActive(true);
+    if (hud) hud->showHUDToggle->isOn = open, hud->hudContainer->SetActive(open);
 }
-static const GuideStep home = {.done = Guide::InVillage, .begins = [] { Screens().AllBack(); }, .pick = Guide::WayBack};
+static void OpenMenu() { SetMenu(true); }
+static void GoHome() { Screens().AllBack(), SetMenu(false); }
+static const GuideStep home = {.done = Guide::InVillage, .begins = GoHome, .pick = Guide::WayBack};
 
 // --- Arena: a fight against somebody made up, of which the server hears nothing
 
