@@ -14,7 +14,8 @@ static const bool here = ServerFunction::Provide<Market_Instance, Market_Instanc
 constexpr int market = 1;  // the only one
 static const std::map<int, std::string> words = {{-37, "Only players level 20 and above can use this feature."},
                                                  {-72, "It is a material that can not enter the market."},
-                                                 {-73, "The item is missing or invalid."}};
+                                                 {-73, "The item is missing or invalid."},
+                                                 {Market_Instance::soldAlready, "This item has already been sold."}};
 
 static std::pair<std::string, std::string> Tag(std::int64_t sum) {
     return {"encodeClient", std::to_string(CEncryption::createEncode(int(sum)))};
@@ -218,7 +219,7 @@ TaskOf<Thing> Market_Instance::Item_View(int marketID) {
     Answer answer = co_await Ask({.script = "Market/renew_Item_View",
                                   .root = "itemList",
                                   .form = {{"market_id", std::to_string(marketID)}},
-                                  .words = {{soldAlready, "This item has already been sold."}}});
+                                  .words = words});
     co_return answer ? ReadThing(answer.data) : Thing();
 }
 TaskOf<Thing> Market_Instance::CheckCompanion(int companionID) {

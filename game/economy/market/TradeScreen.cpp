@@ -234,8 +234,9 @@ void TradePriceChangeScreen::OnConfirmButtonClick() {
     StartTask(Work(CheckEditPrice()));
 }
 Task TradePriceChangeScreen::CheckEditPrice() {
-    if (!co_await Market().Edit_Price(listing.id, Market_Instance::Gold, newAmount)) co_return;
+    Answer answer = co_await Market().Edit_Price(listing.id, Market_Instance::Gold, newAmount);
+    if (!answer && answer.code != Market_Instance::soldAlready) co_return;
     Manager().Tell("TradePanel", "OnResetTradeItem");
-    DynamicErrorScreen::Say("You have successfully changed the item price.");
+    if (answer) DynamicErrorScreen::Say("You have successfully changed the item price.");
     Manager().ForceHide(ScreenName());
 }

@@ -113,6 +113,26 @@ TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradeConfirmPurchasePanel"));
 }
 
+TEST_F(MarketPanels, WhoWantsAnotherPriceForWhatIsSoldReadsSoAndSeesANewList) {
+    using sandbox::Listing;
+    PlayAs("rich");
+    Listing own{.id = 999'999, .seller = Character().number, .by = Character().name, .type = 4};
+    own.parcel.things.potions = {{.kind = 254}};
+    own.gold = 700, own.until = std::numeric_limits<int>::max();
+    servers.store.Put(Listing::Key(own.id), own);
+    Doors::Press("TradePanel");
+    WaitToSee("Row0/Change");
+    Tap("Row0/Change");
+    WaitToSee("TradePriceChangePanel/Window/Price");
+    for (auto* button : {"TradePriceChangePanel/Window/Price", "Key9", "Enter"}) Tap(button);
+    servers.store.Remove<Listing>(Listing::Key(own.id));
+    Tap("TradePriceChangePanel/Window/Confirm");
+    EXPECT_EQ(Message(), "This item has already been sold.");
+    Tap("OkayButton");
+    WaitFor("the new list", [] { return !Node::FindActive("Row0/Change"); });
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradePriceChangePanel"));
+}
+
 TEST_F(MarketPanels, WhatRunsOutWhileOneLooksIsNoLongerSold) {
     using sandbox::Listing;
     PlayAs("rich");
