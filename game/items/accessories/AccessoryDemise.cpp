@@ -33,7 +33,14 @@ BagMark AccessoryDemise::MarkOf(const Thing& thing) const {
 
 List<ItemViewer::Block> AccessoryDemise::Blocks() const {
     Thing main = Main();
-    if (!main) return AccessoryWork::Blocks();
+    if (!main) {
+        auto blocks = AccessoryWork::Blocks();
+        for (auto& block : blocks)  // companions' never inherit: there is nothing that fits them
+            block.fits = [fits = block.fits](const Thing& thing) {
+                return !thing.accessoryData->IsCompanions() && fits(thing);
+            };
+        return blocks;
+    }
     return {{"Select materials", All(), [this, main](const Thing& thing) { return WhyNotFrom(main, thing).empty(); }}};
 }
 

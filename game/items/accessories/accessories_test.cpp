@@ -15,6 +15,7 @@
 #include "game/items/accessories/AccessoryPuzzleProduction.h"
 #include "game/items/accessories/AccessorySuccess.h"
 #include "game/items/accessories/AccessoryUpgrade.h"
+#include "game/items/detail/Works.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Deal.h"
@@ -143,6 +144,11 @@ TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     EXPECT_NE(scrolls->goldText->text, cost) << "the next one is dearer";
     scrolls->OnBack();
 
+    auto mayInherit = [&](const char* name) {
+        return ThingWork::WaysOn(Owned(name)).Contains("BlacksmithAccessoryDemise");
+    };
+    EXPECT_TRUE(mayInherit("Necklace of Noon"));
+    EXPECT_FALSE(mayInherit("Ring of the Wild Hunt")) << "a companion's: there is none from which it could";
     auto heir = OpenFor<AccessoryDemise>("BlacksmithAccessoryDemise", "Necklace of Noon");
     int main = heir->mainSlot->thing.Id();
     Hands::Tap("startButton");

@@ -109,7 +109,9 @@ static const ThingWork works[] = {
     {"Evolution", "BlacksmithAccessoryEvolution",
      [](const Thing& thing) { return IsAccessory(thing) && thing.accessoryData->Grade < Grade::Myth; },
      Of<AccessoryEvolution::Unfit>},
-    {"Reinforce inherit", "BlacksmithAccessoryDemise", IsAccessory, Of<AccessoryDemise::Unfit>}};
+    {"Reinforce inherit", "BlacksmithAccessoryDemise",
+     [](const Thing& thing) { return IsAccessory(thing) && !thing.accessoryData->IsCompanions(); },
+     Of<AccessoryDemise::Unfit>}};
 
 List<const ThingWork*> ThingWork::For(const Thing& thing) {
     List<const ThingWork*> suiting;
