@@ -8,6 +8,7 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -98,12 +99,14 @@ static void Build(Node& row) {
     put(Templates::Find("ChaosGate_Portal"), 95);
 }
 
-static const bool here = Mode::Add({.type = ForestType::CHAOSGATE,
-                                    .core = Mode::New<ForestGenerator_ChaosGate>,
-                                    .spawner = "EnemySpawn_ChaosGate",
-                                    .camera = PlayerController_Camera::New<StripCamera, 4.95f, 93.f>,
-                                    .speedButtons = false,
-                                    .build = Build,
-                                    .field = {5, 90},
-                                    .monsters = {5, 95},
-                                    .place = [](int) { return 92 + Random(-5.f, 5.f); }});
+static const bool here = Mode::Add(
+    {.type = ForestType::CHAOSGATE,
+     .core = Mode::New<ForestGenerator_ChaosGate>,
+     .spawner = "EnemySpawn_ChaosGate",
+     .camera = PlayerController_Camera::New<StripCamera, 4.95f, 93.f>,
+     .speedButtons = false,
+     .build = Build,
+     .field = {5, 90},
+     .monsters = {5, 95},
+     .place = [](int) { return 92 + Random(-5.f, 5.f); },
+     .leaving = [] { return Localization::Localize("Leave this fight? Its points and gold will be lost."); }});
