@@ -70,6 +70,19 @@ TEST_F(Stories, OneIsReadBeforeItsStageAndOnlyOnce) {
     EXPECT_FALSE(StoryGenerator::IsDue());
 }
 
+TEST_F(Stories, WhoClosesTheGameDuringOneIsToldItAfterTheNextStart) {
+    sandbox::newcomersAreLed = true;
+    PlayAs("traveller");
+    Enter(0);
+    WaitToSee("SkipButton");
+    Settings::Save();
+    StartAnew();
+    PlayerSaveData::playerSaveData = {};
+    GoOn();
+    Enter(0);
+    WaitForScene("Story");
+}
+
 TEST_F(Stories, ABarOverOneShowsHowMuchIsThere) {
     Play();
     Offer();

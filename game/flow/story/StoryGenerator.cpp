@@ -36,7 +36,9 @@ static bool Has(const List<StoryPlaying>& all) {
 
 // Those that were seen come again with each start of play.
 Task StoryGenerator::StoryChechk() {
+    PlayerSaveData::Load();
     PlayerSaveData::playerSaveData.isStoryPlaying.clear();
+    PlayerSaveData::Save();  // the loading screen reads it anew
     offered.clear();
     co_await ServerFunction::Story().AllStoryCheck(CharacterPlayer, [](const std::string& answer) {
         const JSONNode rows = JSONNode::Parse(answer)["Check_Story"]["Check_Story"];
