@@ -146,6 +146,7 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     Tap("MakeIt");
     WaitToSee("PartyInfoPanel");
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
+    EXPECT_FALSE(Node::FindActive("goldBonusLabel")) << "alone it earns nothing more";
     link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
     WaitToSee("PartyJoinNoticePanel");
     Tap("ShowWho");
@@ -153,6 +154,7 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     Hears("PARTY_JOIN_OK");
     WaitFor("the other member", [] { return partyMembersName == List<std::string>{"Bramble"}; });
     EXPECT_EQ(partyMembersLevel[0], "12");
+    EXPECT_TRUE(Node::FindActive("goldBonusLabel"));
     auto& buffs = BuffManager::Instance();
     EXPECT_TRUE(buffs.HasBuff(501) && buffs.HasBuff(600)) << "a party of two with one newcomer";
     auto talk = Node::FindActive("chattingInputField")->Get<InputField>();

@@ -11,7 +11,7 @@
 
 using namespace GameInformation;
 
-FIELDS(PartyMemberScreen, ActiveScreen, partyInfos, partyLayout, goldBonusLabel, expBonusLabel, cg)
+FIELDS(PartyMemberScreen, ActiveScreen, partyInfos, partyLayout, bonus, goldBonusLabel, expBonusLabel, cg)
 CALLS(PartyMemberScreen, OnShowButtonClick, OnHideButtonClick, ClosePartyMemberPanel, OnLeavePartyClick, OnPartyClick)
 FIELDS(PartyMemberForestScreen, ActiveScreen)
 FIELDS(PartyMemberListener, Component)
@@ -22,7 +22,6 @@ static const bool follows = (PartyManager::onChanged.push_back([] {
                              true);
 
 void PartyMemberScreen::DisplayPartyMembers() {
-    using Effects = List<BuffData>;
     cg->alpha = PartyID.empty() ? 0 : 1;
     for (auto& entry : partyInfos) entry->node->SetActive(false);
     int members = partyMembersName.Count();
@@ -33,8 +32,9 @@ void PartyMemberScreen::DisplayPartyMembers() {
         partyInfos[i]->node->SetActive(true);
     }
     bool earns = members && PartyLink::partyDungeonType != PartyLink::cooperative;
-    goldBonusLabel->text = expBonusLabel->text = "+0%";
-    for (auto& effect : earns ? BuffManager::Instance().GetBuff(PartyData::MembersBuff(members + 1)).effects : Effects())
+    bonus->SetActive(earns);
+    if (!earns) return;
+    for (auto& effect : BuffManager::Instance().GetBuff(PartyData::MembersBuff(members + 1)).effects)
         (effect.type == BuffType::GOLDUP ? goldBonusLabel : expBonusLabel)->text = "+" + ToText(effect.value) + "%";
 }
 

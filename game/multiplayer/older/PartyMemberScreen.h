@@ -6,7 +6,7 @@
 class PartyMemberScreen : public ActiveScreen {
 public:
     List<Ref<PartyInfo>> partyInfos;
-    Ref<Node> partyLayout;
+    Ref<Node> partyLayout, bonus;
     Ref<Text> goldBonusLabel, expBonusLabel;
     Ref<CanvasGroup> cg;
     List<std::string> forestPartyNames;
