@@ -287,6 +287,20 @@ TEST_F(LaterLessons, WhoIsAskedMeanwhileAnswersFreely) {
     EXPECT_TRUE(answered);
 }
 
+TEST_F(LaterLessons, WhoSkipsOneIsLeftInPeace) {
+    Meet(14);
+    Follow("the stats", [] { return Guide::IsOpen("CharacterReinforceScreen") && Node::FindActive("SkipGuide"); });
+    Tap("SkipGuide"), Tap("YesButton");
+    WaitForScene("LoadingScreen");
+    WaitForVillage();
+    constexpr double longEnough = 3;  // without a greeting, for a lesson to begin
+    for (double since = Time::Real(); Time::Real() - since < longEnough; Loop::Run(1))
+        if (!Guide::InVillage() && !GameInformation::Tutorialing)
+            UIScreenManager::Instance()->AllBack(), since = Time::Real();
+    EXPECT_FALSE(GameInformation::Tutorialing);
+    EXPECT_EQ(Counter("guide/14"), 0) << "it comes again another time";
+}
+
 TEST_F(LaterLessons, TheArenaIsShownAgainstNobodyAndBringsTickets) {
     Meet(13);
     auto room = [] { return RoomClient::Game().GetRoom(); };

@@ -1,4 +1,6 @@
 // Lessons about what opens later: each is led once, in the village, as soon as nothing else is open there.
+#include <set>
+
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
@@ -252,11 +254,14 @@ static const LaterLesson lessons[] = {
     {ofFollowers, IsFollowerTutorialAll, Never, followers,
      [] { return List<Reward>{{.kind = ItemSlot::Costume, .name = SampleFollowers::better}}; }}};
 
+static std::set<int> left;  // skipping one reads the character anew: it comes again another day, not at once
+static const bool leftEnd = EndsOnTheWayOut(left);
+
 static bool IsInParty() { return PartyLink::partyState != PartyState::NONE; }
 static const LaterLesson* Due() {
     if (!TutorialDone() || IsInParty() || toCooperativeLobby) return nullptr;
     for (auto& lesson : lessons)
-        if (!lesson.done && lesson.isDue()) return &lesson;
+        if (!lesson.done && !left.contains(lesson.id) && lesson.isDue()) return &lesson;
     return nullptr;
 }
 
@@ -289,7 +294,7 @@ static Task Teach(const LaterLesson* due) {
         Leading leading(*due);
         CoroutineHandler::Instance()->RunCoroutine(EndWithParty());
         Lesson lesson{due->steps};
-        if (!co_await Guide::Lead(lesson)) co_return void(due->done = true);  // it comes again another day
+        if (!co_await Guide::Lead(lesson)) co_return void(left.insert(due->id));
     }
     Answer told = co_await Ask({.script = "Tutorial/TutorialGuide",
                                 .root = "TutorialGuide",
