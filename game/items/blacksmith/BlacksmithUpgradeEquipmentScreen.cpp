@@ -139,12 +139,31 @@ const char* BlacksmithUpgradeEquipmentScreen::WhatIsMissing() const {
 
 // --- Drawing
 
-// In gold, for each try.
-static std::int64_t PriceOf(const EquipmentItem& piece) {
+// In gold, for one try.
+static std::int64_t PriceOf(const EquipmentItem& piece, int upgrade) {
     constexpr float each = 4.729f;
-    int level = piece.itemLevel, grade = int(piece.itemGrade), next = piece.itemUpgradeLevel + 1;
+    int level = piece.itemLevel, grade = int(piece.itemGrade), next = upgrade + 1;
     float base = float(level * grade) * each + float(level < 10 ? level * next * 10 : level * level * next) * each;
     return SmithPrice(double(level >= 30 ? base * 2 : base));
+}
+
+static int Chance(const EquipmentItem& piece, const EquipmentItem& material) {
+    float plain = GameFormulas::EquipmentChanceUpgradePercentage(piece, material);
+    return int(std::nearbyint(SmithChance(Improving, plain) * 100));
+}
+
+// At most: each material is a try that is paid for even if it fails, and a success makes the next ones dearer.
+std::int64_t BlacksmithUpgradeEquipmentScreen::PriceFrom(int upgrade, int next) const {
+    const EquipmentItem& piece = *Main().Piece();
+    if (next >= std::max(1, materials.Count()) || upgrade >= piece.itemMaxUpgradeLevel) return 0;
+    bool isSure = materials.empty() || Chance(piece, *Thing::Find(kind, materials[next]).Piece()) >= 100;
+    std::int64_t after = PriceFrom(upgrade + 1, next + 1);
+    if (!isSure) after = std::max(after, PriceFrom(upgrade, next + 1));
+    return PriceOf(piece, upgrade) + after;
+}
+
+std::int64_t BlacksmithUpgradeEquipmentScreen::LeastPrice() const {
+    return PriceOf(*Main().Piece(), Main().Piece()->itemUpgradeLevel);
 }
 
 static Thing Upgraded(const Thing& thing) {
@@ -170,15 +189,14 @@ void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
     for (int i = 0; i < materialSlotList.Count(); i++) {
         Thing material = i < materials.Count() ? Thing::Find(kind, materials[i]) : Thing();
         materialSlotList[i]->Show(material);
-        float plain = material ? GameFormulas::EquipmentChanceUpgradePercentage(*main.Piece(), *material.Piece()) : 0;
-        int percent = int(std::nearbyint(SmithChance(Improving, plain) * 100));
-        upgradePercentTextList[i]->text = material ? std::to_string(percent) + "%" : "";
+        upgradePercentTextList[i]->text =
+            material ? std::to_string(Chance(*main.Piece(), *material.Piece())) + "%" : "";
     }
     itemNameLabel->text = Localization::LocalizeItemName(main.Name());
     ShowGain(main, Upgraded(main));
     beforeValueLabel->text =
         Localization::Localize(main.weaponItemData ? "ATK" : "ARMOR") + " " + beforeValueLabel->text;
-    price = PriceOf(*main.Piece());
+    price = PriceFrom(main.Piece()->itemUpgradeLevel, 0);
     if (tutorialPanel)
         tutorialPanel->PointAt(GameInformation::IsItemUpgradeDone ? Ref<Node>()
                                : materials.empty()                ? autoButton->node

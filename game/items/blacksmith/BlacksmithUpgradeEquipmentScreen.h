@@ -28,6 +28,7 @@ protected:
     const char* WhatIsMissing() const override;
     const char* Refusal(const char* missing) const override { return Main() ? "Select Material equipment" : missing; }
     void Draw(const Thing& main) override;
+    std::int64_t LeastPrice() const override;
     Task Begin() override;
 
 private:
@@ -35,6 +36,7 @@ private:
     List<Thing> Candidates() const;
     List<Thing> Best(List<Thing> candidates) const;
     void Add(List<Thing> things);  // after a question, if one of them is worth more than usual
+    std::int64_t PriceFrom(int upgrade, int next) const;  // of the materials from the next one on
     Task ShowTries(Thing piece, JSONNode data, bool isFirst);
     List<int> materials;
 };

@@ -91,7 +91,7 @@ void SmithBench::OnStartButtonClick() {
         DynamicErrorScreen::Say(Refusal(missing));
     } else if (OffersStones()) {
         return;
-    } else if (price > GameInformation::PlayerGold()) {
+    } else if (LeastPrice() > GameInformation::PlayerGold()) {
         SoundManager::PlaySFX("Restrict");
         ServerFunction::Error::GoldErrorPopup();
     } else

@@ -1,6 +1,7 @@
 // The blacksmith's works, from his menu to the server's store.
 #include "game/items/areas/BlackSmith.h"
 
+#include "engine/data/Format.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Input.h"
 #include "game/core/state/Alarms.h"
@@ -120,12 +121,14 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
 
     Deal::fate = 1;
     servers.game.troubles = {{"new_Process_UpgradingEquipment", Fault::CutShort}};  // done, but the answer was lost
+    std::string price = Screens().Open<SmithBench>("BlacksmithUpgradeEquipmentPanel")->goldValue->text;
     Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
     WaitForOutcome("succeeded");
     EXPECT_EQ(Piece(sword)->upgrade, 2) << "full: the third one was not needed";
     EXPECT_GT(Piece(sword)->strength, strength * 1.4);
     EXPECT_EQ(Owned().pieces.size(), 2u);
     EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
+    EXPECT_EQ(price, Format("{0:n0}", gold - Character().gold)) << "both tries were counted";
     EXPECT_EQ(Thing::Find(1, sword).Piece()->itemUpgradeLevel, 2);
     EXPECT_TRUE(GameInformation::ExistCompletedQuest) << "one of the day's missions";
 }
