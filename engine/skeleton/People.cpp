@@ -79,7 +79,10 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
             Blob(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {15, 82}, {15, 96}, 5); });
         });
     if (slot == "hair") {
-        Color hair = HairColor(look == "BasicMale" ? 0 : look.starts_with("BasicFemale") ? 1 : hash / 7);
+        std::uint32_t pick = look == "BasicMale" ? 0 : look.starts_with("BasicFemale") ? 1 : hash / 7;
+        if (look.find("Hair") != look.npos)  // "...Hair 2": one kind's numbers all differ
+            pick = Hash(look.substr(0, look.size() - 1)) / 7 + std::uint32_t(look.back());
+        Color hair = HairColor(pick);
         return Part(Named(female ? "hairF" : "hairM", {hair}), 92, 92, [=](Picture& p) {
             Blob(p, hair, [&](Vec2 at) {
                 float cap = std::max(shape::Circle(at, {46, 46}, 37), -shape::Circle(at, {58, 62}, 31));
@@ -112,14 +115,35 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
                     return shape::Line(at, {86, 40}, {18 + 9.f * float(i), 20 + 20.f * float(i)}, 20 - 2.f * float(i));
                 });
         });
-    if (slot == "face")
-        return Part("face", 84, 84, [=](Picture& p) {
-            Blob(p, Color::Hex(0xF7D3AC), [](Vec2 at) { return shape::Circle(at, {42, 42}, 33); });
-            for (float x : {42.f, 63.f}) Eye(p, {x, 46}, 6);
-            Paint(p, Faded(Color::Hex(0xE88F7A), .6f), 3, [](Vec2 at) { return shape::Circle(at, {36, 57}, 5); });
-            Paint(p, Faded(Color::Hex(0xE88F7A), .6f), 3, [](Vec2 at) { return shape::Circle(at, {68, 57}, 4); });
-            Paint(p, Color::Hex(0xA8443C), [](Vec2 at) { return std::max(shape::Circle(at, {54, 57}, 5), 58 - at.y); });
-        });
+    if (slot == "face") {
+        bool chosen = look.find("Face") != look.npos, earnest = chosen && look.back() == '1',
+             merry = chosen && look.back() == '2';
+        return Part(
+            earnest ? "earnest face"
+            : merry ? "merry face"
+                    : "face",
+            84, 84, [=](Picture& p) {
+                Blob(p, Color::Hex(0xF7D3AC), [](Vec2 at) { return shape::Circle(at, {42, 42}, 33); });
+                for (float x : {42.f, 63.f}) {
+                    if (merry)  // laughs with closed eyes
+                        Paint(p, ink, [&](Vec2 at) {
+                            return std::max(std::fabs(shape::Circle(at, {x, 48}, 5.5f)) - 1.4f, at.y - 48);
+                        });
+                    else
+                        Eye(p, {x, 46}, 6);
+                    if (earnest)
+                        Paint(p, ink, [&](Vec2 at) {
+                            return shape::Line(at, {x - 5, x < 50 ? 34.f : 36.f}, {x + 5, 36}, 3);
+                        });
+                }
+                Paint(p, Faded(Color::Hex(0xE88F7A), .6f), 3, [](Vec2 at) { return shape::Circle(at, {36, 57}, 5); });
+                Paint(p, Faded(Color::Hex(0xE88F7A), .6f), 3, [](Vec2 at) { return shape::Circle(at, {68, 57}, 4); });
+                Color lips = Color::Hex(0xA8443C);
+                if (earnest) return Paint(p, lips, [](Vec2 at) { return shape::Line(at, {50, 60}, {58, 60}, 2.6f); });
+                float wide = merry ? 7 : 5;
+                Paint(p, lips, [=](Vec2 at) { return std::max(shape::Circle(at, {54, 57}, wide), 58 - at.y); });
+            });
+    }
     return {};
 }
 

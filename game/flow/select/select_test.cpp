@@ -1,9 +1,13 @@
 // What can be tried of the character selection without its scene.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/core/Loop.h"
+#include "engine/skeleton/Figures.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Input.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/select/Character_OkButton.h"
@@ -39,6 +43,19 @@ TEST(Select, NamesAreCheckedBeforeTheServerIsAsked) {
     }
     Localization::currentLanguage = before;
     GameInformation::WordFilter.clear();
+}
+
+TEST(Select, EachHairAndFaceToChooseLooksDifferent) {
+    for (int gender : {0, 1}) {
+        std::set<std::string> hairs, faces;
+        for (int number : {0, 1, 2}) {
+            Outfit outfit{.gender = gender, .hair = number, .face = number};
+            hairs.insert(Figures::Dress("hair", outfit.Hair())->name);
+            faces.insert(Figures::Dress("face", outfit.Face())->name);
+        }
+        EXPECT_EQ(hairs.size(), 3u);
+        EXPECT_EQ(faces.size(), 3u);
+    }
 }
 
 struct Decorations : testing::Test {
