@@ -198,6 +198,20 @@ TEST_F(Newcomer, AFightThatIsWonWhileTheLineHangsCountsAfterwards) {
     errors.clear();
 }
 
+TEST_F(Newcomer, WhatIsSaidOfAFightEndsWithIt) {
+    patience = 240;
+    Arrive();
+    Follow("the first blow", [] {
+        return Scenes::Active() == "Forest" && Hand() &&
+               Hand()->handMessageText->text == Localization::Localize("Tap to Strike once");
+    });
+    WaitFor("the companion's victory", [] { return Guide::IsOpen("StageClearPanel"); });
+    WaitFor("the way home", [] {
+        EXPECT_FALSE(Guide::IsOpen("TutorialPanel"));
+        return Guide::IsOpen("TutorialPanel") || (Guide::IsOpen("DropSystemPanel") && Hand());
+    });
+}
+
 TEST_F(Newcomer, WhoLeavesTheFightOrClosesAPanelIsLedOn) {
     patience = 240;
     Arrive();
