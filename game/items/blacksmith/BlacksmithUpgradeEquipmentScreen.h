@@ -35,7 +35,7 @@ private:
     bool CanBeUsed(const Thing& thing) const;
     List<Thing> Candidates() const;
     List<Thing> Best(List<Thing> candidates) const;
-    void Add(List<Thing> things);  // after a question, if one of them is worth more than usual
+    void Add(List<Thing> things);                         // after a question, if one of them is worth more than usual
     std::int64_t PriceFrom(int upgrade, int next) const;  // of the materials from the next one on
     Task ShowTries(Thing piece, JSONNode data, bool isFirst);
     List<int> materials;

@@ -163,6 +163,7 @@ void SelectMaterialScreen::OnCloseButtonClick() {
 
 void MaterialProcessingScreen::OnClickProcessButton() {
     if (busy || (GameInformation::Tutorialing && !GameInformation::IsZuvevFragmentTutorialAll)) return;
+    if (IsOpen()) return ShowSelectNeedItem();
     SoundManager::PlayButtonTapSFX();
     auto& bags = InventoryDataHandler::Instance();
     auto& make = Recipe().makeDatas[0];

@@ -113,10 +113,7 @@ TEST_F(Crafting, AmongSeveralMaterialsThePlayerChooses) {
     auto screen = Open<MaterialProcessingScreen>("MaterialProcessingPanel");
     screen->ShowWhatMakes(Kind("Fusion Stone Shard"));
     Loop::Run(2);
-    Tap("Process");
-    EXPECT_EQ(Message(), "You do not have enough material.") << "nothing is chosen yet";
-    Tap("OkayButton");
-    Tap("Need1");
+    Tap("Process");  // nothing is chosen yet: it asks
     Loop::Run(20);
     Tap("Way2");
     Loop::Run(20);
