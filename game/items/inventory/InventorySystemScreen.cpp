@@ -60,11 +60,12 @@ void InventorySystemScreen::OnCreated() {
 
 void InventorySystemScreen::Show() {
     BenchScreen::Show();
-    messageOverlay->node->SetActive(Manager().IsVisible("BlacksmithPanel"));
-    StartTask(HideMessage());
+    StartTask(ShowMessage());
 }
 
-Task InventorySystemScreen::HideMessage() {
+Task InventorySystemScreen::ShowMessage() {  // a smith who doesn't know yet what to do takes nothing
+    bool atSmith = Manager().IsVisible("BlacksmithPanel") || Manager().IsVisible("KarensmithPaenl");
+    messageOverlay->node->SetActive(atSmith && OpenTabs() == ~0);
     co_await Seconds(3);
     SetActiveFalse();
 }
@@ -208,7 +209,8 @@ void InventorySystemScreen::Tap(const Thing& thing) {
     if (Offer(thing)) return;
     if (DressesCompanion() && !IsForCompanions(thing))
         return void(DynamicErrorScreen::Say("Colleagues can only wear accessories for colleagues."));
-    if (DressesCompanion() || Manager().IsVisible("EquipmentPanel")) Select(thing);
+    if (DressesCompanion() || Manager().IsVisible("EquipmentPanel")) return Select(thing);
+    StartTask(ShowMessage());
 }
 
 void InventorySystemScreen::Select(const Thing& thing) {

@@ -59,7 +59,7 @@ private:
     void TurnTo(int page);
     void Tap(const Thing& thing);
     void DrawTabs();
-    Task HideMessage();
+    Task ShowMessage();
     Ref<Image> Ground() const;
 
     int tab;
