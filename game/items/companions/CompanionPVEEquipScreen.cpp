@@ -39,6 +39,7 @@ void CompanionPVEEquipScreen::OnCreated() {
             if (!slot->thing) return;
             SoundManager::PlayButtonTapSFX();
             if (!ViewedPlayer::who) return Leave(slot->thing.Id());
+            shown = slot->thing.Id();
             if (auto equipment = Manager().GetActiveScreen("EquipmentPanel")) equipment->node->SetActive(false);
             OpenWith("CompanionDetailPanel", slot->thing);
         });
@@ -103,6 +104,7 @@ void CompanionPVEEquipScreen::Redraw() {
         petEquipmentSlotList[i]->Show(Thing::Of(pet));
         petEquipmentSlotList[i]->emptyImage->node->SetActive(own);
         positionButtons[i]->node->SetActive(taken && !guildButtons->ActiveSelf());  // those lie there
+        positionButtons[i]->interactable = own;
         marks[i]->node->SetActive(taken);
         if (!taken) continue;
         int position = std::clamp(pet->petPositionIndex, 1, 4) - 1;

@@ -131,10 +131,12 @@ void LeaderboardScreen::Redraw() {
     myPointsTitle->text = Localization::Localize(byLevel ? "Lvl." : "Combat power");
     myPointsValue->text = byLevel ? std::to_string(isViewed ? ViewedPlayer::otherPlayerLevel : PlayerLevel)
                                   : large(isViewed ? ToDoubleOr0(ViewedPlayer::otherPlayerPower) : power);
-    myRankPlace->text = myRank;
+    myRankPlace->text = isKnown && myRank.empty() ? "-" : myRank;
     myRankLabel->text = isViewed || (ofGuilds && !own.empty()) ? own : Localization::Localize("Your place");
+    bool isTold = !ofGuilds;
     for (auto& one : RankingList)
-        if (ofGuilds && one.rankName == own) myPointsValue->text = large(ToDoubleOr0(one.rankPoints));
+        if (ofGuilds && one.rankName == own) isTold = true, myPointsValue->text = large(ToDoubleOr0(one.rankPoints));
+    for (auto& text : {myPointsTitle, myPointsValue}) text->node->SetActive(isTold);
     int place = ToIntOr0(myRank);
     myRankImage->node->SetActive(place >= 1 && place <= 3);
     if (place >= 1 && place <= 3) myRankImage->sprite = Sprites::Find("renewuiresource", trophies[place]);

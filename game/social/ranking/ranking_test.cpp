@@ -51,6 +51,8 @@ TEST_F(Ranking, TheStrongestLeadAndFurtherPagesFollow) {
     EXPECT_EQ(Board()->myRankPlace->text, "1");
     Tap("GuildsTab");
     WaitFor("three guilds", [] { return Board()->RankingList.Count() == 3; });
+    EXPECT_EQ(Board()->myRankPlace->text, "-");  // of no guild
+    EXPECT_FALSE(Board()->myPointsValue->node->Active());
 
     Tap("TopPlayers");
     Await("Emberly", 10);
