@@ -56,7 +56,7 @@ void SkillDetails::ShowFighting(const SkillsItem& skill, bool hasNext) {
     auto percent = [](float value) { return ToText(value) + "%"; };
     row(damage, "ATK", skill.currentSkillDamageMultiplier, skill.nextSkillDamageMultiplier, hits);
     row(cooldown, "Cooldown", skill.currentSkillCooldown, skill.nextSkillCooldown,
-        [](float seconds) { return ToText(seconds) + "s"; });
+        [](float seconds) { return Format(Say("{0}s"), ToText(seconds)); });
     row(mana, "MP cost", float(skill.currentSkillMPCost), float(skill.nextSkillMPCost),
         [](float points) { return ToText(int(points)); });
     row(lastHit, "Last hit", skill.currentSkillLastHitDamageMultiplier, skill.nextSkillLastHitDamageMultiplier,

@@ -38,7 +38,7 @@ static Area& Guilds() { return ServerFunction::Guild(); }
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 static std::string Words(std::string_view key) { return Localization::Localize(key); }
 static void Say(std::string_view key) { DynamicErrorScreen::Say(key); }
-static std::string Joining(bool isFree) { return Words("Join") + ": " + Words(isFree ? "Free" : "Limit"); }
+static std::string Joining(bool isFree) { return Words("Join") + ": " + Words(isFree ? "Free (joining)" : "Limit"); }
 
 bool GuildAuthority::IsItPossible(GuildEvent guildEvent, int guildPosition) {
     static constexpr int lowest[] = {10, 10, 10, 8, 9, 10, 8, 9, 9};
