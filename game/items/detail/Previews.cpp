@@ -43,11 +43,14 @@ void EquipmentDataPreviewScreen::SetDataText(Type type, const Thing& compareItem
     Thing worn = WornAt(type);
     bool isKind = worn && compareItem.Kind() == worn.Kind();
     double ratio = isKind ? Ratio(compareItem, worn) : 1;
-    std::string name = Localization::Localize(names[int(type)]),
-                stat = Localization::Localize(type == Type::Weapon ? "ATK" : "DEF");
-    rowTexts[row]->text = !isKind     ? name + " : " + Localization::Localize("No mounting equipment")
-                          : ratio < 1 ? name + " : " + stat + ": DOWN"
-                                      : Format("{0} : {1}: {2}% UP!", name, stat, std::nearbyint((ratio - 1) * 100));
+    std::string text = Localization::Localize(names[int(type)]) + " : ";
+    if (isKind) {
+        text += Localization::Localize(type == Type::Weapon ? "ATK" : "DEF") + ": ";
+        text += ratio < 1 ? Localization::Localize("DOWN")
+                          : Format(Localization::Localize("{0}% UP!"), std::nearbyint((ratio - 1) * 100));
+    } else
+        text += Localization::Localize("No mounting equipment");
+    rowTexts[row]->text = text;
     rows[row]->node->SetActive(true);
     rows[row]->sprite = Sprites::Find("renewuiresource", ratio < 1 ? "button_DarkGray" : "button_BrightOrange");
 }

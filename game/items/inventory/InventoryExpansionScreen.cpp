@@ -64,6 +64,6 @@ Task InventoryExpansionScreen::Expand(int chosen) {
     busy = false;
     OnBack();
     DynamicErrorScreen::ShowDynamicErrorScreen()->InitializeRichMessage(
-        Format("<color=#FF6F00FF>[{0} {1}]</color>\n{2}", text(bag.name), text("Bag"),
+        Format("<color=#FF6F00FF>{0}</color>\n{1}", Format(text("[{0} {1}]"), text(bag.name), text("Bag")),
                text("Expands selected inventory space by one tab")));
 }
