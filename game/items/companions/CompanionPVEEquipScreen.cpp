@@ -86,7 +86,7 @@ void CompanionPVEEquipScreen::OnPositionButtonClick(int place) {
 
 void CompanionPVEEquipScreen::Redraw() {
     static constexpr const char* positions[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
-    constexpr float columns[] = {208, 96, -96, -208}, rows[] = {24, -24};
+    constexpr float columns[] = {168, 84, -84, -168}, rows[] = {24, -24};
     bool own = !ViewedPlayer::who;
     PlayerName->text = ViewedPlayer::otherPlayerName, PlayerName->node->SetActive(!own);
     backButton->GetInChildren<Text>()->text = Localization::Localize(own ? "Companions" : "Equipment");
