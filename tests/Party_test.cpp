@@ -147,8 +147,10 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     WaitToSee("PartyInfoPanel");
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
     EXPECT_FALSE(Node::FindActive("goldBonusLabel")) << "alone it earns nothing more";
+    Tap("/UiRoot/PartyInfoPanel/Window/Tabs/Choice2");  // looks who waits, and there he comes
     link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
     WaitToSee("PartyJoinNoticePanel");
+    WaitToSee("OkButtonObj");
     Tap("ShowWho");
     Tap("OkButtonObj");
     Hears("PARTY_JOIN_OK");

@@ -147,7 +147,9 @@ void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
 }
 void PartyManager::OnPartyJoin(const JSONNode& data) {
     OnPartyJoinCancel(data);
-    if (Leads() && Scenes::Active() == "Lobby") UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
+    if (!Leads()) return;
+    if (InfoPanel()) EmitGetPartyJoinWaitingList(myParty->partyId);  // who waits may be what it shows
+    if (Scenes::Active() == "Lobby") UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
 }
 void PartyManager::OnPartyJoinFail(const JSONNode& data) {
     auto panel = ListPanel();
