@@ -37,13 +37,20 @@ enum Code {
     NotAlone = -621,
     Empty = -622
 };
-constexpr int pause = 7;  // days between two guilds
+constexpr int daysBetween = 7;  // two guilds
 constexpr std::size_t newsAPage = 10;
 
 struct LeftGuild {  // by the character's number
     std::int64_t at = 0;
 };
 RECORD(LeftGuild, at)
+
+// Whose games show the guild draw it anew.
+void TellMembers(ScriptCall& call, const Guild& guild, const std::string& except) {
+    for (auto& member : Guilds::MembersOf(call.store, guild))
+        if (auto* guest = member.name == except ? nullptr : call.world.events.ByName(member.name))
+            guest->Emit("GUILD_CHANGED", Json());
+}
 
 struct Own {  // the asker's guild; refuses who has none, or may not
     Character character;
@@ -59,6 +66,7 @@ struct Own {  // the asker's guild; refuses who has none, or may not
     void Save(ScriptCall& call) {
         Guilds::Save(call.store, guild);
         call.store.Put(std::to_string(character.number), member);
+        TellMembers(call, guild, character.name);
     }
 };
 
@@ -169,19 +177,20 @@ void TellStats(ScriptCall& call) {  // the guild's buffs come and go
 bool HasLeftLately(Store& store, const Character& character) {
     constexpr std::int64_t aDay = 86400;
     auto left = store.Get<LeftGuild>(std::to_string(character.number));
-    return left && NotBeyond(left->at + pause * aDay, pause * aDay) > ServerTime();
+    return left && NotBeyond(left->at + daysBetween * aDay, daysBetween * aDay) > ServerTime();
 }
 void MayJoin(ScriptCall& call, const Character& character, const Guild& guild) {
     if (Guilds::Of(call.store, character)) call.Refuse(InOne);
     if (HasLeftLately(call.store, character)) call.Refuse(LeftLately);
     if (int(Guilds::MembersOf(call.store, guild).size()) >= guild.Places()) call.Refuse(IsFull);
 }
-void Welcome(Store& store, Guild guild, const Character& character) {
+void Welcome(ScriptCall& call, Guild guild, const Character& character) {
     std::erase_if(guild.waiting, [&](const Applicant& one) { return one.name == character.name; });
     std::erase(guild.invited, character.name);
     Guilds::Tell(guild, "New member", "{0} has joined the guild.", character.name);
-    Guilds::Save(store, guild);
-    Guilds::Join(store, guild, character);
+    Guilds::Save(call.store, guild);
+    TellMembers(call, guild, character.name);
+    Guilds::Join(call.store, guild, character);
 }
 
 void TellChange(ScriptCall& call, const std::string& name) {  // of that player's place in a guild, by an officer
@@ -229,6 +238,7 @@ SCRIPT("Guild/guildInfo", "guildInfo") {
     Own own(call);
     TellGuild(call, own.guild);
     call.answer["info"]["attendancePossible"] = Guilds::MayAttend(call.store, own.character) ? 1 : 0;
+    call.answer["info"]["pause"] = own.guild.ofVillagers ? 0 : daysBetween;
 }
 
 SCRIPT("Guild/guildList", "guildList") {
@@ -275,6 +285,7 @@ SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
         if (members.size() == 1) return Guilds::Dissolve(call.store, own.guild);
         if (!own.guild.ofVillagers) call.store.Put(std::to_string(own.character.number), LeftGuild{ServerTime()});
         Guilds::Tell(own.guild, "Left", "{0} has left the guild.", own.character.name);
+        TellMembers(call, own.guild, own.character.name);
         return Guilds::Save(call.store, own.guild);
     }
     Guild guild = Known(call, "guildId");
@@ -283,9 +294,10 @@ SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
         for (auto& one : guild.waiting)
             if (one.name == character.name) call.Refuse(Applied);
         guild.waiting.push_back({int(call.store.NextNumber("applicant")), character.name});
+        TellMembers(call, guild, character.name);
         return Guilds::Save(call.store, guild);
     }
-    Welcome(call.store, guild, character);
+    Welcome(call, guild, character);
     TellStats(call);
     call.answer["guildId"] = guild.id, call.answer["buff"] = TellBuffs(guild);
 }
@@ -296,7 +308,7 @@ SCRIPT("Guild/guildInvitation", "guildInvitation") {  // 0 accepts
     if (!std::erase(guild.invited, character.name)) call.Refuse(NotAllowed);
     if (call.Number("invitationChoice")) return Guilds::Save(call.store, guild);
     MayJoin(call, character, guild);
-    Welcome(call.store, guild, character);
+    Welcome(call, guild, character);
     TellStats(call);
     call.answer["guildId"] = guild.id, call.answer["guildName"] = guild.name, call.answer["role"] = int(Guilds::Member);
 }
@@ -320,11 +332,11 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
     if (applicant == own.guild.waiting.end()) call.Refuse(WrongRequest);
     auto character = Players::ByName(call.store, applicant->name);
     own.guild.waiting.erase(applicant);
-    Guilds::Save(call.store, own.guild);
+    own.Save(call);
     if (option != "JOIN" || !character) return;
     if (Guilds::Of(call.store, *character)) call.Refuse(Other);
     MayJoin(call, *character, own.guild);
-    Welcome(call.store, own.guild, *character);
+    Welcome(call, own.guild, *character);
     TellChange(call, character->name);
 }
 
@@ -362,7 +374,7 @@ SCRIPT("Guild/guildSendOutPlayer", "guildSendOutPlayer") {
     if (member.role <= own.member.role) call.Refuse(NotAllowed);
     Guilds::Leave(call.store, target);
     Guilds::Tell(own.guild, "Guild expulsion", "{0} has been expelled.", target.name);
-    Guilds::Save(call.store, own.guild);
+    own.Save(call);
     TellChange(call, target.name);
 }
 
@@ -477,14 +489,12 @@ EVENT("GUILD_INVITE") {
     auto own = Players::ByName(store, call.from.name),
          target = Players::ByName(store, call.data["targetName"].AsText());
     auto found = own ? Guilds::Of(store, *own) : std::nullopt;
-    if (!found || !target || found->second.role > Guilds::SubMaster || Guilds::Of(store, *target) ||
-        IsLed(store, target->name))
-        return;
+    if (!found || !target || found->second.role > Guilds::SubMaster || Guilds::Of(store, *target)) return;
     Guild& guild = found->first;
     if (std::ranges::find(guild.invited, target->name) == guild.invited.end()) guild.invited.push_back(target->name);
     Guilds::Save(store, guild);
     auto* guest = call.server.ByName(target->name);
-    if (!guest) return;
+    if (!guest || IsLed(store, target->name)) return;  // it waits in the list
     Json told;
     told["retCode"] = 1, told["inviteName"] = own->name, told["guildName"] = guild.name;
     guest->Emit("GUILD_INVITE", told);

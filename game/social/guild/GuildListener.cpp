@@ -63,6 +63,12 @@ void GuildListener::GuildInvite(const JSONNode& data) {
     shown->StartTask(shown->Fade());
 }
 
+static void DrawAnew() {  // an open window shows what others have done
+    if (!UIScreenManager::isInstance()) return;
+    if (auto guild = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel"))
+        guild->StartTask(guild->Renew());
+}
+
 // An officer has let the player in, put them out or given them another rank.
 static Task OnMemberChanged() {
     using Area = Renew_Guild_Instance;
@@ -78,7 +84,7 @@ static Task OnMemberChanged() {
     if (!UIScreenManager::isInstance()) co_return;
     auto& screens = *UIScreenManager::Instance();
     if (auto list = screens.Open<GuildListScreen>("GuildListPanel")) list->Choose(GuildListScreen::All);
-    if (auto guild = screens.Open<GuildMainScreen>("GuildMainPanel")) guild->StartTask(guild->Renew());
+    DrawAnew();
 }
 
 static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) {
@@ -86,6 +92,7 @@ static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) 
         EventClient::Game().On("GUILD_INVITE", GuildListener::GuildInvite);
         EventClient::Game().On("GUILD_MEMBER",
                                [](const JSONNode&) { CoroutineHandler::Instance()->RunCoroutine(OnMemberChanged()); });
+        EventClient::Game().On("GUILD_CHANGED", [](const JSONNode&) { DrawAnew(); });
         return true;
     }();
 }),

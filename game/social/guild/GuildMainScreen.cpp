@@ -86,10 +86,10 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
 }
 
 void GuildMainScreen::Learn(const JSONNode& answer) {
-    guild = GuildData::Read(answer);
+    std::string before = std::exchange(guild, GuildData::Read(answer)).description;
     JSONNode mayAttend = answer["info"]["attendancePossible"];  // a new day may have begun
     if (!mayAttend.IsMissing()) GuildAttendencePossible = mayAttend.AsInt() == 1;
-    guildDescriptionText->SetText(guild.description);
+    if (guild.description != before) guildDescriptionText->SetText(guild.description);  // else it may be being written
     if (guildId == Area::ownGuild || guild.IsOwn()) guild.Enter();
 }
 
@@ -201,7 +201,12 @@ Task GuildMainScreen::Join() {
 
 void GuildMainScreen::OnQuitGuildButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    Question::Ask("Are you sure you want to leave?", [self = Ref(this)] {
+    std::string question = Say("Are you sure you want to leave?");
+    if (guild.memberCount == 1)
+        question += "\n" + Say("You are the last one: the guild will end.");
+    else if (guild.pause)
+        question += "\n" + Format(Say("You can join another one after {0} days."), guild.pause);
+    Question::Ask(question, [self = Ref(this)] {
         if (self) self->StartTask(self->Work(self->Quit()));
     });
 }
@@ -267,7 +272,9 @@ void GuildMainScreen::OnDescriptionCheckButtonClick() {
 }
 Task GuildMainScreen::SaveDescription() {
     std::string text = guildDescriptionText->text;
-    if (!co_await Guilds().GuildChangeInfo(guild.emblemName, guild.isFree, text)) co_return;
+    Answer now = co_await Guilds().GetGuildInfo(Area::ownGuild);  // an officer may have changed the rest
+    GuildData current = GuildData::ReadRow(now.data["info"]);
+    if (!now || !co_await Guilds().GuildChangeInfo(current.emblemName, current.isFree, text)) co_return;
     guild.description = text;
     DynamicErrorScreen::Say("It's been modified.");
 }

@@ -100,6 +100,7 @@ GuildData GuildData::Read(const JSONNode& answer) {
     JSONNode info = answer["info"], players = answer["playersInfo"], gains = answer["attendanceReward"];
     GuildData guild = ReadRow(info);
     guild.points = info["point"].AsInt(), guild.diamonds = info["dia"].AsInt();
+    guild.pause = info["pause"].AsInt();
     guild.levelRank = info["levelRank"].AsInt(), guild.powerRank = info["powerRank"].AsInt();
     guild.exp = info["exp"].AsInt(), guild.requiredExp = info["requiedExp"].AsInt();
     guild.attendanceExp = gains[2]["count"].AsInt(), guild.attendancePoint = gains[3]["count"].AsInt();

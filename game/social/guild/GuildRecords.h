@@ -27,6 +27,7 @@ struct GuildData {  // a row of the list, an invitation, or the whole guild
     std::string emblemName, guildName, masterName, description;
     bool isFree = false;  // anybody may join at once
 
+    int pause = 0;  // days that who leaves it must wait before joining another one
     int points = 0, diamonds = 0, levelRank = 0, powerRank = 0, exp = 0, requiredExp = 0;
     List<GuildMemberData> members;
     List<GuildBuffData> buffs;

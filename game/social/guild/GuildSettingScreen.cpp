@@ -44,8 +44,10 @@ void GuildSettingScreen::OnCheckButtonClick() {
 }
 Task GuildSettingScreen::Save() {
     auto main = Main();
-    if (!main || !co_await Guilds().GuildChangeInfo(emblemName, isFree, main->guild.description)) co_return;
-    if (main) main->guild.emblemName = emblemName, main->guild.isFree = isFree;
+    Answer now = co_await Guilds().GetGuildInfo(Renew_Guild_Instance::ownGuild);  // it may have a new introduction
+    std::string introduction = GuildData::ReadRow(now.data["info"]).description;
+    if (!now || !co_await Guilds().GuildChangeInfo(emblemName, isFree, introduction)) co_return;
+    if (main) co_await main->Renew();
     DynamicErrorScreen::Say("It's been modified.");
     Screens().ForceHide(ScreenName());
 }

@@ -216,6 +216,37 @@ TEST_F(GuildPanels, WhoIsLetInOrPutOutSeesItInTheOpenWindow) {
     EXPECT_FALSE(Node::FindActive("GuildPopupPanel")) << "it was about that guild";
 }
 
+TEST_F(GuildPanels, OfficersKeepWhatOthersHaveChangedAndSeeItAtOnce) {
+    PlayAs("rich");
+    Partner second(servers);
+    bool heard = false;
+    second.link.On("GUILD_CHANGED", [&](const JSONNode&) { heard = true; });
+    Open("GuildMainPanel");
+    WaitFor("the guild", Loaded);
+    Tap("guildSettingButton");
+    WaitToSee("GuildSettingPanel/Row1");
+    auto guild = Own();
+    guild.introduce = "Cake on Sundays.";
+    sandbox::Guilds::Save(servers.store, guild);
+    Tap("GuildSettingPanel/JoinType");
+    Tap("GuildSettingPanel/Save");
+    Hear("It's been modified.");
+    EXPECT_EQ(Own().joinType, 1);
+    EXPECT_EQ(Own().introduce, "Cake on Sundays.");
+    WaitFor("the word to the others", [&] { return heard; });
+
+    guild.emblem = "guildEmblem_9";
+    sandbox::Guilds::Save(servers.store, guild);
+    Tap("guildDescriptionText");
+    Input::Type("Tea");
+    servers.events.ByName(Character().name)->Emit("GUILD_CHANGED", sandbox::Json());
+    WaitFor("the new emblem", [] { return Main()->guild.emblemName == "guildEmblem_9"; });
+    Tap("guildDescriptionSettingButton");
+    Hear("It's been modified.");
+    EXPECT_EQ(Own().emblem, "guildEmblem_9");
+    EXPECT_TRUE(Own().introduce.ends_with("Tea")) << "it was being written";
+}
+
 TEST_F(GuildPanels, WhoIsPutOutHearsIt) {
     PlayAs("rich");
     Partner second(servers);
