@@ -1,8 +1,10 @@
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 
+#include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/text/Written.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
 #include "game/core/records/ChatLink.h"
@@ -96,6 +98,10 @@ void LobbyPlayerScreen::OnFirstFrame() {
 
 // --- Inviting
 
+static void TellInvited(const std::string& name) {
+    TopNotificationManager::Tell(Format(Localization::Localize("You have invited {0}."), Plain(name)));
+}
+
 void LobbyPlayerScreen::OnInviteToPartyClick() {
     bool member = PartyLink::partyState == PartyState::MEMBER;
     bool full =
@@ -103,16 +109,17 @@ void LobbyPlayerScreen::OnInviteToPartyClick() {
     if (!member && !full) {
         JsonValue about;
         about["targetName"] = playerName;
-        EventClient::Game().Emit("PARTY_INVITE", about.Text());
+        if (EventClient::Game().Emit("PARTY_INVITE", about.Text())) TellInvited(playerName);
     }
     OnBack();
     if (member || full) DynamicErrorScreen::Say(member ? "You have not power" : "The party is full.");
 }
 
-void LobbyPlayerScreen::Invite(const char* event, JsonValue about) {
+bool LobbyPlayerScreen::Invite(const char* event, JsonValue about) {
     bool isHere = Player() && EventClient::Game().Emit(event, about.Text());
     OnBack();
     if (!isHere) DynamicErrorScreen::Say("The connection to the server is unstable. please try again.");
+    return isHere;
 }
 
 void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
@@ -120,7 +127,7 @@ void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
     if (!DynamicErrorScreen::IsBuilt("GuildListPanel")) return;
     JsonValue about;
     about["targetName"] = playerName, about["guildName"] = GuildNames;
-    Invite("GUILD_INVITE", about);
+    if (std::string name = playerName; Invite("GUILD_INVITE", about)) TellInvited(name);
 }
 
 void LobbyPlayerScreen::OnViewItemsForTradeButtonClick() {
