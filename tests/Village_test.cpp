@@ -515,6 +515,19 @@ TEST_F(Village, WhoSignsInElsewhereReadsItAndTheGameEndsWhateverSceneComes) {
     GameInformation::isDualLogin = GameInformation::isDuplicateAccount = false;
 }
 
+TEST_F(Village, WhoSignsInAgainBeforeTheLastQuestionIsAnsweredPlaysOn) {
+    constexpr const char* script = "Login/renew_CheckDualLogin";
+    int asked = servers.game.asked[script];
+    CoroutineHandler::Instance()->RunCoroutine(MemoryManager::CheckDualLogin());
+    for (auto account : servers.store.All<sandbox::Account>())
+        account.logins++, sandbox::Players::Save(servers.store, account);
+    GameInformation::loginCount++;
+    WaitFor("the question", [&] { return servers.game.asked[script] > asked; });
+    Loop::Run(60);
+    EXPECT_FALSE(GameInformation::isDualLogin);
+    GameInformation::isDualLogin = false;
+}
+
 TEST_F(Village, APhoneWithoutMemoryKeepsOnlyTheVillageOpen) {
     Tap("Bag");
     WaitToSee("InventorySystemPanel");

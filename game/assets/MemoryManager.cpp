@@ -117,9 +117,10 @@ Task MemoryManager::CheckDualLogin() {
                                {"emailid", emailID},
                                {"loginCount", std::to_string(loginCount)},
                                {"emailaddress", EmailAdress}},
-                              [](const std::string& text) {
+                              [asked = loginCount](const std::string& text) {
                                   JSONNode answer;
                                   int code = JSON::Parse(text, "CheckDualLogin", answer);
-                                  if (answer.HasKey("retCode") && code < 1) isDualLogin = true;
+                                  bool isOld = asked != loginCount;  // it was this game that has signed in since
+                                  if (answer.HasKey("retCode") && code < 1 && !isOld) isDualLogin = true;
                               });
 }
