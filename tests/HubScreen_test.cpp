@@ -2,6 +2,8 @@
 #include "engine/core/Time.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/SceneView.h"
+#include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/records/ViewedPlayer.h"
@@ -135,6 +137,17 @@ TEST_F(HubScreen, AllOffersTogetherCoverNoButtonOfTheMenu) {
     offers->Get<Row>()->Rebuild();
     Tap("Feats");
     EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("CaptainPanel"));
+}
+
+TEST_F(HubScreen, ManyBuffsStayBesideTheMenu) {
+    constexpr int many = 12, own = 9000;
+    for (int i = 0; i < many; i++)
+        BuffManager::Instance().AddBuff(Buff{.BuffId = own + i, .BuffDataId = own + i}, false);
+    Loop::Run(2);
+    Node& icons = *hud->node->FindDeep("Buffs")->FindDeep("Icons");
+    ASSERT_GE(icons.ChildCount(), many);
+    float menu = SceneView::OnScreen(*hud->node->FindDeep("Feats")).x - hud->node->FindDeep("Feats")->Size().x / 2;
+    EXPECT_LT(SceneView::OnScreen(*icons.Child(icons.ChildCount() - 1)).x, menu);
 }
 
 TEST_F(HubScreen, AnAdvertWaitsForItsTime) {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/data/Format.h"
+#include "engine/ui/Layout.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 
@@ -43,6 +44,11 @@ void BuffUI::Draw() {
         buffIconList[i]->node->SetActive(i < buffs.Count());
         if (i < buffs.Count()) buffIconList[i]->Show(buffs[i]);
     }
+    Node& icons = *buffIconList[0]->node->Parent();  // many are drawn smaller: beside them lies the village's menu
+    const float gap = icons.Get<Row>()->gap,
+                wide = float(buffs.Count()) * (buffIconList[0]->node->Size().x + gap) - gap,
+                scale = std::min(1.f, icons.Size().x / std::max(wide, 1.f));
+    icons.SetLocalScale({scale, scale, 1});
 }
 
 void BuffIcon::Show(const Buff& shown) {
