@@ -314,7 +314,10 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
     auto sign = [&](float size) {
         if (found != rules.glyphs.end()) DrawGlyph(picture, found->second, half, size);
     };
-    if (rule.look == "scene")
+    if (rule.look == "scene" && first == "land") {
+        Land land = FindLand(name.substr(name.find_last_not_of("0123456789") + 1));
+        DrawScene(picture, name, &land);
+    } else if (rule.look == "scene")
         DrawScene(picture, name);
     else if (rule.look == "layer")
         DrawLayer(picture, first, FindLand(name), Hash(name),

@@ -194,6 +194,15 @@ TEST(Sprites, ThatAreLayersOfAStageGoOnAtTheOtherSide) {
     EXPECT_EQ(Sprites::Find("3_1st layer")->draw().At(100, 20), 0u);  // clear above the ground
 }
 
+TEST(Sprites, OfAMapHaveTheSkyOfItsStages) {
+    for (std::string map : {"1", "3", "10"}) {
+        Picture whole = Sprites::Find("WorldMapBackground_" + map)->draw(),
+                layer = Sprites::Find(map + "_back layer")->draw();
+        for (int shift = 0; shift < 24; shift += 8)
+            EXPECT_NEAR(int(whole.At(0, 0) >> shift & 255), int(layer.At(0, 0) >> shift & 255), 12) << map;
+    }
+}
+
 TEST(Sprites, ThatAFileHasAreReal) {
     Sprites::SetSource([](std::string_view bundle, std::string_view name) {
         return bundle == "smiths" && name == "anvil" ? std::make_unique<SpriteInfo>() : nullptr;

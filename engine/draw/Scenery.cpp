@@ -10,7 +10,7 @@ struct Dice {
 };
 
 // A landscape in layers: sky, hills that fade with distance, a castle or trees, the ground.
-void DrawScene(Picture& picture, std::string_view name) {
+void DrawScene(Picture& picture, std::string_view name, const Land* land) {
     std::uint32_t seed = 2166136261u;
     for (char c : name) seed = (seed ^ static_cast<unsigned char>(c)) * 16777619u;
     Dice roll{seed ^= seed >> 15};
@@ -29,6 +29,7 @@ void DrawScene(Picture& picture, std::string_view name) {
     const Mood& mood = moods[pick];
     Color high = Color::Hex(mood.high), low = Color::Hex(mood.low), hill = Color::Hex(mood.hill),
           ground = Color::Hex(mood.ground);
+    if (land) high = land->high, low = land->low, hill = land->far, ground = land->near;
     int w = picture.width, h = picture.height;
     float sunX = (.2f + .6f * roll()) * float(w), sunY = (.18f + .2f * roll()) * float(h), sun = float(h) * .07f;
     std::vector<float> glow(std::size_t(w), 0);

@@ -15,7 +15,7 @@ struct Land {
     std::vector<std::string> things;           // what stands there, by glyph
 };
 
-void DrawScene(Picture& picture, std::string_view name);
+void DrawScene(Picture& picture, std::string_view name, const Land* land = nullptr);  // in the colours of that land
 
 constexpr float layerDepth = 800;  // of a tile below the place where it is put
 
