@@ -124,7 +124,8 @@ struct InParty : Playing {
 TEST_F(InParty, WhoMovesToAnotherChannelLeavesItAsTheQuestionSays) {
     FollowBramble();
     Tap("showHUDToggle");
-    EXPECT_EQ(Node::FindActive("PartyMemberPanel")->FindDeep("goldBonusLabel")->Get<Text>()->text, "+5%");
+    EXPECT_EQ(Node::FindActive("PartyMemberPanel")->FindDeep("goldBonusLabel")->Get<Text>()->text, "+10%")
+        << "as one of them is a newcomer";
     Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Channels");
     EXPECT_NE(Message().find("leave the party"), std::string::npos);
     Tap("YesButton");

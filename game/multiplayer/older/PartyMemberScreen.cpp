@@ -2,7 +2,6 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
-#include "game/battle/buffs/BuffManager.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
@@ -31,11 +30,11 @@ void PartyMemberScreen::DisplayPartyMembers() {
             partyMembersName[i] + "(" + Localization::Localize("Lvl.") + partyMembersLevel[i] + ")";
         partyInfos[i]->node->SetActive(true);
     }
-    bool earns = members && PartyLink::partyDungeonType != PartyLink::cooperative;
-    bonus->SetActive(earns);
-    if (!earns) return;
-    for (auto& effect : BuffManager::Instance().GetBuff(PartyData::MembersBuff(members + 1)).effects)
-        (effect.type == BuffType::GOLDUP ? goldBonusLabel : expBonusLabel)->text = "+" + ToText(effect.value) + "%";
+    auto& party = PartyManager::Instance().myParty;
+    bonus->SetActive(party && members && party->partyDungeonType != PartyData::cooperative);
+    if (!party) return;
+    auto [gold, experience] = party->Earns();
+    goldBonusLabel->text = "+" + ToText(gold) + "%", expBonusLabel->text = "+" + ToText(experience) + "%";
 }
 
 void PartyMemberScreen::AddToPartyList(const std::string& name) {

@@ -1,6 +1,7 @@
 #include "game/multiplayer/party/PartyData.h"
 
 #include "engine/data/Format.h"
+#include "game/battle/buffs/BuffManager.h"
 #include "game/core/text/Localization.h"
 
 std::string ServerText(const std::string& text) {
@@ -28,4 +29,16 @@ void PartyData::ChangeMember(const JSONNode& party) {
         partyUserIDs.Add(party["partyIDs"][i].AsInt()), partyGender.Add(party["partyGenders"][i].AsInt());
         partyMemberIsNewbies.Add(i < newcomers.Count() && newcomers[i].AsBool());
     }
+}
+
+PartyData::Bonus PartyData::Earns() const {
+    Bonus bonus;
+    for (int buff : {MembersBuff(partyMembers.Count()), NewcomersBuff(Newcomers())}) {
+        if (!buff) continue;
+        for (auto& effect : BuffManager::Instance().GetBuff(buff).effects) {
+            if (effect.type == BuffType::GOLDUP) bonus.gold += effect.value;
+            if (effect.type == BuffType::EXPUP) bonus.experience += effect.value;
+        }
+    }
+    return bonus;
 }

@@ -22,6 +22,10 @@ struct PartyData {
     static int MembersBuff(int members) { return members >= 2 ? 501 + 2 * (members - 2) : 0; }
     static int NewcomersBuff(int newcomers) { return newcomers ? 600 + newcomers - 1 : 0; }
     int Newcomers() const { return int(std::count(partyMemberIsNewbies.begin(), partyMemberIsNewbies.end(), true)); }
+    struct Bonus {
+        float gold = 0, experience = 0;  // percent
+    };
+    Bonus Earns() const;  // by both buffs
 };
 
 std::string ServerText(const std::string& text);  // "key@name" in the player's language

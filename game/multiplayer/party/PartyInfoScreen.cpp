@@ -4,7 +4,6 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
-#include "game/battle/buffs/BuffManager.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -99,16 +98,8 @@ void PartyInfoScreen::SetPartyInfo() {
 
 void PartyInfoScreen::SetPartyBuffData() {
     const PartyData& party = *Party().myParty;
-    int members = party.partyMembers.Count(), newcomers = party.Newcomers();
-    float gold = 0, experience = 0;
-    for (int buff : {PartyData::MembersBuff(members), PartyData::NewcomersBuff(newcomers)}) {
-        if (!buff) continue;
-        for (auto& effect : BuffManager::Instance().GetBuff(buff).effects) {
-            if (effect.type == BuffType::GOLDUP) gold += effect.value;
-            if (effect.type == BuffType::EXPUP) experience += effect.value;
-        }
-    }
-    buffTitleText->text = Format(Say("{0} person buff"), members);
+    auto [gold, experience] = party.Earns();
+    buffTitleText->text = Format(Say("{0} person buff"), party.partyMembers.Count());
     auto bonus = [](const char* what, float share) {
         return "<color=#FAAA4Bff>" + Say(what) + " :</color> +" + ToText(share) + "%";
     };
