@@ -35,7 +35,7 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
         auto* kind = Catalogue::Find(Catalogue::Materials(), gem.kind);
         Json row;
         row["Equipment_Name"] = kind->name, row["Gemstone_Equiment_ID"] = gem.kind;
-        row["Gemstone_Description"] = kind->description, row["Navigation_ID"] = 1;
+        row["Gemstone_Description"] = gem.gain, row["Navigation_ID"] = 1;
         row["EquipmentSlot_ID"] = gem.fits, row["InitStat_Value"] = GemKind::first;
         row["Upgrade_ValueAdditional"] = GemKind::each;
         answer["Material_Gemstone"].Add(std::move(row));

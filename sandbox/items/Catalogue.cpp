@@ -294,11 +294,15 @@ const std::vector<MaterialKind>& Catalogue::Materials() {
 
 const std::vector<GemKind>& Catalogue::Gems() {
     static const auto gems = [] {
-        constexpr int first = 511, lastForWeapons = 8, gold = 13, experience = 14, bonuses = 17;
+        constexpr int first = 511, lastForWeapons = 8, gold = 13, experience = 14;
+        constexpr std::array gains{"ATK",         "HIT RATE",      "CRIT RATE",       "CRIT DMG",     "SKILL BONUS DMG",
+                                   "STUN CHANCE", "FREEZE CHANCE", "POISON CHANCE",   "ARMOR POINTS", "DODGE RATE",
+                                   "MP",          "MP REGEN",      "BONUS GOLD DROP", "BONUS EXP",    "HP",
+                                   "HP REGEN",    "RETURN DMG"};
         std::vector<GemKind> all;
-        for (int bonus = 1; bonus <= bonuses; bonus++) {
-            bool both = bonus == gold || bonus == experience;
-            all.push_back({first + bonus - 1, bonus, both ? 3 : bonus <= lastForWeapons ? 5 : 4});
+        for (int bonus = 1; bonus <= int(gains.size()); bonus++) {
+            int fits = bonus == gold || bonus == experience ? 3 : bonus <= lastForWeapons ? 5 : 4;
+            all.push_back({first + bonus - 1, bonus, fits, gains[std::size_t(bonus - 1)]});
         }
         return all;
     }();

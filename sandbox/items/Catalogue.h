@@ -44,6 +44,7 @@ struct GemKind {
     static constexpr double first = .02, each = .002;  // what it adds, and with each level
     static constexpr int whole = 5;                    // level of one that was made before it is set in
     int kind, bonus, fits;                             // 3 in both, 4 in armour, 5 in weapons
+    const char* gain;                                  // what it adds to
 };
 struct CostumeKind {
     int id;

@@ -94,8 +94,7 @@ void AddGemstoneSelectScreen::DrawOpen(const EquipmentItem& piece) {
         entry->gemstoneNameLabel->text = Localization::Localize(isWhole ? name : fragment);
         float bonus = float(ToDoubleOr0(tables.availableGemStoneStatValue[i])) +
                       (isWhole ? GemCosts::wholeLevel * GemCosts::EachLevel(name) : 0);
-        entry->gemstoneDesc->text =
-            Localization::Localize(tables.availableGemstoneDesc[i] + " +") + " " + Percent(bonus).substr(1);
+        entry->gemstoneDesc->text = Localization::Localize(tables.availableGemstoneDesc[i]) + " " + Percent(bonus);
         entry->gemstoneAddButton->interactable = entry->fragments->Enough();
         entry->gemstoneAddButton->onClick.Clear();
         entry->gemstoneAddButton->onClick.Add([this, isWhole, material, gem, socket = gemIndex] {

@@ -37,6 +37,7 @@ TEST_F(WithThings, ASocketIsOpenedFilledRaisedAndEmptied) {
     WaitFor("the empty socket", [&] { return Piece(sword)->gems[0].kind == 0; });
     WaitFor("it here, too", [&] { return !Thing::Find(1, sword).Piece()->sockets[0].gemstoneID; });
     EXPECT_EQ(Piece(sword)->strength, attack);
+    has(100);  // all that it took
 }
 
 TEST_F(WithThings, AGemstoneThatWasMadeIsSetInAsItIs) {
@@ -49,4 +50,8 @@ TEST_F(WithThings, AGemstoneThatWasMadeIsSetInAsItIs) {
     WaitFor("the gem", [&] { return Piece(sword)->gems[0].kind == ruby; });
     EXPECT_EQ(Piece(sword)->gems[0].level, GemCosts::wholeLevel);
     EXPECT_EQ(Owned().Held(ruby), 99);
+    Press("ItemDetailWindowPanel/Window/Right/Sockets/Socket");
+    Press("hammerButton");
+    Press("YesButton");
+    WaitFor("it back", [&] { return Owned().Held(ruby) == 100; });
 }

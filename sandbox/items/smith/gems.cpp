@@ -91,7 +91,11 @@ SCRIPT("Material/renew_Remove_Gemstone", "RemoveGemstone") {
     auto [piece, socket] = Find(call, deal, call.Number("gemItemId"));
     Gem& gem = piece->gems[std::size_t(socket) - 1];
     deal.Use(hammer, (gem.level + 4) / 5);
-    deal.Give(FragmentOf(gem.kind), FragmentsFor(0));
+    bool isWhole = gem.level >= GemKind::whole;  // all that it took comes back
+    int fragments = isWhole ? 0 : FragmentsFor(0);
+    for (int level = isWhole ? GemKind::whole : 0; level < gem.level; level++) fragments += FragmentsFor(level);
+    if (isWhole) deal.Give(gem.kind);
+    if (fragments) deal.Give(FragmentOf(gem.kind), fragments);
     gem = {};
     call.answer["count"] = deal.Held(hammer);
     Tell(call, deal, *piece, socket);
