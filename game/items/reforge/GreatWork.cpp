@@ -4,6 +4,7 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Items.h"
 #include "game/core/tables/Recipes.h"
@@ -16,6 +17,7 @@
 #include "game/items/results/Result.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(GreatWork, ThingBench, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots, jumps,
@@ -125,7 +127,18 @@ void GreatWork::OnStartButtonClick() {
     }
     if (plan.gold > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
     if (plan.diamonds > GameInformation::PlayerGem()) return ServerFunction::Error::DiamondErrorPopup();
-    Begin();
+    auto piece = main.Piece(), made = plan.result.Piece();  // none: it is an accessory, or not known yet
+    bool isForLater =
+        piece && made && made->requiredLevel > std::max(GameInformation::PlayerLevel, piece->requiredLevel);
+    if (!isForLater || toldLevelOf == main.Id()) return Begin();
+    DynamicYesNoConfirmationScreen::Ask(  // who takes it off could not put it on again
+        Format(Localization::Localize("What it becomes can only be put on from level {0} on. Go on all the same?"),
+               made->requiredLevel),
+        [self = Ref<GreatWork>(this), main] {
+            if (!self || !(self->Main() == main)) return;
+            self->toldLevelOf = main.Id();
+            self->Begin();
+        });
 }
 void GreatWork::Begin() { StartTask(Work(Carry(Main()))); }
 

@@ -77,4 +77,5 @@ protected:
 
 private:
     void PointAtNext(const Plan& plan);
+    int toldLevelOf = 0;  // the player knows that this piece will be for a higher level
 };

@@ -1,5 +1,6 @@
 // From the village to the ascension of a finished piece, by each way that leads there.
 #include "engine/ui/Controls.h"
+#include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/items/Things_test.h"
 #include "game/items/reforge/BlacksmithFusionScreen.h"
@@ -71,7 +72,9 @@ TEST_F(ToAscension, APieceOfLevel100GoesOnByEachWay) {
     bench->ChooseStone(5);
     WaitFor("the preview", [&] { return bool(bench->resultSlot->thing); });
     sandbox::Deal::fate = 1;
+    GameInformation::PlayerLevel = 100;
     Press("BlacksmithAscensionPanel/Window/startButton");
+    Press("YesButton");  // who takes it off could not put it on again
     WaitToSee("close");
     Press("close");
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, sword).Name(), "Starfall Sword");
