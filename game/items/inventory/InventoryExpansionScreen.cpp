@@ -11,7 +11,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
-FIELDS(InventoryExpansionScreen, BenchScreen, dim, inventoryTypeText, inventoryCountText)
+FIELDS(InventoryExpansionScreen, BenchScreen, dim, chosen, confirm, inventoryTypeText, inventoryCountText)
 CALLS(InventoryExpansionScreen, OnSlotButonClick, OnConfirmButtonClick)
 
 using namespace GameInformation;
@@ -35,9 +35,10 @@ void InventoryExpansionScreen::Redraw() {
         inventoryCountText[i]->text = isFull ? "Max" : Format("{0}/{1}", pages, mostPages);
         if (isFull) inventoryCountText[i]->color = CustomColor::red;
         bool isChosen = currentValue == i + 1;
-        dim[i]->node->SetActive(currentValue && !isChosen);
+        dim[i]->node->SetActive(currentValue && !isChosen), chosen[i]->node->SetActive(isChosen);
         inventoryTypeText[i]->color = isChosen ? CustomColor::gray : White;
     }
+    confirm->interactable = currentValue;
 }
 
 void InventoryExpansionScreen::OnSlotButonClick(int value) {

@@ -1,10 +1,12 @@
 // More places for one of the bags, for diamonds.
 #pragma once
+#include "engine/ui/Controls.h"
 #include "game/items/BenchScreen.h"
 
 class InventoryExpansionScreen : public BenchScreen {
 public:
-    List<Ref<Image>> dim;
+    List<Ref<Image>> dim, chosen;
+    Ref<Button> confirm;
     List<Ref<Text>> inventoryTypeText, inventoryCountText;
 
     void OnSlotButonClick(int value);  // 1 to 5
