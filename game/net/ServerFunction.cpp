@@ -67,14 +67,17 @@ void Error::ErrorWindow(int code) {
     normalError(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code));
 }
 
+static std::string IsFull(const std::string& bag) {
+    return Format(Localization::Localize("{0} Inventory slots are full!"), bag);
+}
 void Error::ErrorWindow(const std::string& text, int code) {
     constexpr const char* bags[] = {"Weapon",      "Armor",    "Companion",
                                     "Consumables", "Material", "Accessory"};  // from -38
     if (text != Localization::Localize("Inventory slots are full!") || code == int(eError::CostumInventoryFull))
         return normalError(text);
     bool known = code <= int(eError::WeaponInventoryFull) && code >= int(eError::AccessoryInventoryLack);
-    std::string bag = known ? Localization::Localize(bags[-38 - code]) + " " : "";
-    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, bag + text, 10);
+    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other,
+                                known ? IsFull(Localization::Localize(bags[-38 - code])) : text, 10);
 }
 
 void Error::InventoryFull() {
@@ -86,8 +89,7 @@ void Error::InventoryFull(InventoryType bag) {
         GetInventoryString(bag) + " " + Localization::Localize("The bag is already the maximum size."));
 }
 void Error::InventoryItemFull(InventoryType bag) {
-    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other,
-                                GetInventoryString(bag) + " " + Localization::Localize("Inventory slots are full!"));
+    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, IsFull(GetInventoryString(bag)));
 }
 
 Error::InventoryType Error::BagOf(int code) {
