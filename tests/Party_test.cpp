@@ -200,6 +200,16 @@ TEST_F(InParty, ItsPanelTellsWhatIsSaidWhatWasRefusedAndNothingOfTheBlocked) {
     EXPECT_EQ(told(""), 0) << "another party has a talk of its own";
 }
 
+TEST_F(InParty, WhoIsBlockedInvitesInVain) {
+    std::string invitation = "{\"targetName\":\"" + FinalUsername + "\"}";
+    ChatBlockList.Add({"Bramble"});
+    link.Emit("PARTY_INVITE", invitation);
+    EXPECT_FALSE(Loop::RunUntil([] { return bool(Node::FindActive("PartyInvitePanel")); }, 1));
+    ChatBlockList.clear();
+    link.Emit("PARTY_INVITE", invitation);
+    WaitToSee("PartyInvitePanel");
+}
+
 TEST(PartyBars, StandBelowTheBuffsWithTheirTimesAndBesideTheChat) {
     GameStart::Prepare();
     Ref<Node> village = Templates::Find("LobbyHUDPanel");  // of up to four others

@@ -1,6 +1,7 @@
 // How a party forms: each wish is an event, the server decides, and the open panels show what came of it.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Stage.h"
@@ -78,6 +79,7 @@ void PartyManager::OnCreateFail(const JSONNode& data) {
 void PartyManager::OnInvite(const JSONNode& data) {
     if (Scenes::Active() != "Lobby" || PlayerSaveData::playerSaveData.PartyNoApply) return;
     InvitePartyData invitation{data["user_name"].AsText()};
+    if (IsBlocked(invitation.characterName)) return;
     if (data.HasKey("partyName"))
         invitation.partyName = ServerText(data["partyName"].AsText()), invitation.partyId = data["partyId"].AsInt();
     for (auto& other : inviteDatas)

@@ -8,6 +8,7 @@
 #include "engine/text/Written.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -51,7 +52,8 @@ void GuildListener::GuildInvite(const JSONNode& data) {
     int code = data["retCode"].AsInt();
     if (code < 1) return void(DynamicErrorScreen::Say("Guild Invite Error, retCode : " + std::to_string(code)));
     auto hud = Hud();
-    if (!hud || data["inviteName"].AsText() == FinalUsername) return;
+    std::string invites = data["inviteName"].AsText();
+    if (!hud || invites == FinalUsername || IsBlocked(invites)) return;
     if (!shown) {
         shown = Templates::Find("GuildInvitation")->Copy(hud->node)->Get<GuildListener>();
         shown->node->name = "GuildInvitation";
