@@ -50,6 +50,12 @@ std::optional<Character> Players::ByName(Store& store, std::string_view name) {
     return owner ? store.Get<Character>(owner->character) : std::nullopt;
 }
 
+std::string InSmallLetters(std::string text) {
+    for (char& letter : text)
+        if (letter >= 'A' && letter <= 'Z') letter = char(letter - 'A' + 'a');
+    return text;
+}
+
 std::string Players::AccountOf(Store& store, const Character& character) {
     auto owner = store.Get<NameOwner>(character.name);
     std::string account = owner ? owner->character.substr(0, owner->character.find('/')) : "";

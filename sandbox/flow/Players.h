@@ -74,6 +74,8 @@ struct NameOwner {  // by name: no two characters share one
     std::string character;
 };
 
+std::string InSmallLetters(std::string text);  // to find a name however it is written
+
 struct Players {
     static Account& Of(ScriptCall& call);  // of the request's "uuid"; refuses an unknown one
     static std::string NewUuid(Store& store, Account& account);

@@ -163,7 +163,11 @@ SCRIPT("Friends/renew_RecommendedFriends", "recommendedFriend") {  // of about t
 }
 
 SCRIPT("Friends/renew_SearchPlayer", "searchFriend") {  // nobody found is no refusal
-    auto found = Players::ByName(call.store, call.Field("friendname"));
+    std::string name = call.Field("friendname"), wanted = InSmallLetters(name);
+    auto found = Players::ByName(call.store, name);
+    if (!found)  // written otherwise
+        for (auto& one : Others::Rivals(call.store, Players::Playing(call, Players::Of(call))))
+            if (InSmallLetters(one.name) == wanted) found = one;
     call.answer["friendList"] = found && found->made ? Tell(call.world, *found) : Json::Object();
 }
 

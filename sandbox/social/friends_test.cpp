@@ -34,3 +34,12 @@ TEST_F(WithAnn, AnAccountsOtherCharacterHasFriendsAndLettersOfItsOwn) {
     EXPECT_EQ(Players::ByName(world.store, "Anna")->gems, gems + 5);
     EXPECT_EQ(Ask("Mail/account_mail_reward", "accountReward", {{"mail_id", id}})["retCode"].AsInt(), -128);
 }
+
+TEST_F(WithAnn, PlayersAreFoundHoweverTheirNamesAreWritten) {
+    auto found = [&](const char* name) {
+        return Ask("Friends/renew_SearchPlayer", "searchFriend", {{"friendname", name}})["friendList"]["Player_Name"]
+            .AsText();
+    };
+    for (const char* name : {"Thimble", "thimble", "THIMBLE"}) EXPECT_EQ(found(name), "Thimble");
+    EXPECT_EQ(found("thimbl"), "");
+}

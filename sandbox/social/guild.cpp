@@ -81,11 +81,6 @@ std::string Written(ScriptCall& call, const char* field, std::size_t most) {  //
     if (text.size() > most) call.Refuse(WrongRequest);
     return text;
 }
-std::string InSmallLetters(std::string text) {
-    for (char& letter : text)
-        if (letter >= 'A' && letter <= 'Z') letter = char(letter - 'A' + 'a');
-    return text;
-}
 
 // --- Buffs
 
