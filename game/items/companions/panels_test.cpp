@@ -464,7 +464,8 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Have({NewCompanion(5), NewCompanion(2)});
     Own([&](auto& character, sandbox::Belongings& own) {
         character.gems = 1000;
-        own.materials = {sandbox::Belongings::New<sandbox::Owned>(servers.store, rune)};
+        own.materials = {sandbox::Belongings::New<sandbox::Owned>(servers.store, rune),
+                         sandbox::Belongings::New<sandbox::Owned>(servers.store, rune + 1)};
         own.materials[0].count = 4;
     });
     Screens().Show("CompanionRuneScreen");
@@ -476,8 +477,7 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     auto pet = [&] { return PetInventoryDataHandler::Instance().Find(first); };
     WaitFor("the board", [] { return Node::FindActive("Place0") && !Node::FindActive("Place0/lockImage"); });
     Loop::Run(60);
-    std::string cell = "/UiRoot/CompanionRuneScreen/Runes/runeList/List/" +
-                       InventoryDataHandler::Instance().Things(ItemSlot::Material)[0].Name();
+    std::string cell = "/UiRoot/CompanionRuneScreen/Runes/runeList/List/Rune_Attack1";
     auto at = [](const std::string& widget) {
         auto place = SceneView::Placement(*Node::FindActive(widget));
         return Vec2{place.x, place.y};
@@ -497,6 +497,12 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     WaitFor("the place and the rune in it", [&] { return places()[1] == rune; });
     WaitFor("what a line gives", [&] { return pet()->petRuneAttack2 > 0; });
     EXPECT_EQ(Character().gems, 900);
+    Loop::Run(60);
+    Hands::Tap("/UiRoot/CompanionRuneScreen/Runes/runeList/List/Rune_Attack2");
+    Press("Place2");
+    Press("setButton");
+    WaitFor("the better one", [&] { return places()[2] == rune + 1; });
+    EXPECT_EQ(Owned().Held(rune), 2) << "the other comes back";
 }
 
 TEST_F(Keeping, ARuneThatGoesOutAndComesBackToItsLikeIsCombined) {

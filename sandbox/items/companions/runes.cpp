@@ -125,6 +125,7 @@ SCRIPT("Rune/Companion_InsertRune", "insertRune") {
     if (fitted > rune) call.Refuse(lowerGrade);
     if (fitted == rune) outcome = deal.Luck(.6) ? Reinforced : Failed;
     deal.Use(rune, 1);
+    if (fitted && outcome == Placed) deal.Give(fitted);  // the lesser one is free for another place
     fitted = outcome == Reinforced ? fitted + 1 : outcome == Placed ? rune : fitted;
     call.answer["successOrFail"] = outcome;
     call.answer["list"]["inventory_Companion_ItemID"] = one.id;
