@@ -43,7 +43,7 @@ void LobbyOffers::ShowOffer(Ref<Node> icon, Ref<Text> label, const char* days, D
     icon->SetActive(now >= start && now < end);
     if (!icon->ActiveSelf()) return;
     TimeSpan left = end - now;
-    bool lastHour = left.Hours() == 0;
+    bool lastHour = left.TotalHours() < 1;
     label->text = Format("{0}{1} {2}:{3:D2}", left.Days(), Localization::Localize(days),
                          lastHour ? left.Minutes() : left.Hours(), lastHour ? left.Seconds() : left.Minutes());
 }
