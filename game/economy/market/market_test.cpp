@@ -107,7 +107,7 @@ TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {
     WaitToSee("buyGoldButton");
     servers.store.Remove<Listing>(Listing::Key(last.id));
     Tap("buyGoldButton");
-    EXPECT_EQ(Message(), "This item has already been sold.");
+    EXPECT_EQ(Message(), "It is sold by now, or has another price.");
     Tap("OkayButton");
     WaitFor("the new list", [] { return Said("Row0/Name") != "Medium HP Potion(7)"; });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradeConfirmPurchasePanel"));
@@ -127,7 +127,7 @@ TEST_F(MarketPanels, WhoWantsAnotherPriceForWhatIsSoldReadsSoAndSeesANewList) {
     for (auto* button : {"TradePriceChangePanel/Window/Price", "Key9", "Enter"}) Tap(button);
     servers.store.Remove<Listing>(Listing::Key(own.id));
     Tap("TradePriceChangePanel/Window/Confirm");
-    EXPECT_EQ(Message(), "This item has already been sold.");
+    EXPECT_EQ(Message(), "It is sold by now, or has another price.");
     Tap("OkayButton");
     WaitFor("the new list", [] { return !Node::FindActive("Row0/Change"); });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradePriceChangePanel"));
