@@ -86,7 +86,10 @@ static Task OnMemberChanged() {
     if (!UIScreenManager::isInstance()) co_return;
     auto& screens = *UIScreenManager::Instance();
     if (auto list = screens.Open<GuildListScreen>("GuildListPanel")) list->Choose(GuildListScreen::All);
-    DrawAnew();
+    if (auto guild = screens.Open<GuildMainScreen>("GuildMainPanel"); guild && !GuildID)
+        guild->Choose(GuildMainScreen::Information);  // the other tabs are for members
+    else
+        DrawAnew();
 }
 
 static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) {

@@ -214,6 +214,19 @@ TEST_F(GuildPanels, WhoIsLetInOrPutOutSeesItInTheOpenWindow) {
     tell();
     WaitFor("none", [] { return GuildID == 0 && Node::FindActive("Row0/Join"); });
     EXPECT_FALSE(Node::FindActive("GuildPopupPanel")) << "it was about that guild";
+
+    sandbox::Guilds::Join(servers.store, guild, Character());
+    tell();
+    WaitFor("the guild again", [&] { return GuildID == guild.id && !Node::FindActive("Row0/Join"); });
+    Tap("GuildListPanel/CloseButton");
+    Open("GuildMainPanel");
+    WaitFor("its window", Loaded);
+    Tap("GuildMainPanel/Tab2");
+    WaitToSee("Row0/Progress");
+    sandbox::Guilds::Leave(servers.store, Character());
+    tell();
+    WaitFor("none", [] { return GuildID == 0 && Node::FindActive("Row0/Join"); });
+    EXPECT_FALSE(Node::FindActive("DynamicErrorPanel")) << "its quests were asked for";
 }
 
 TEST_F(GuildPanels, OfficersKeepWhatOthersHaveChangedAndSeeItAtOnce) {
