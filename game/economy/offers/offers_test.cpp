@@ -31,6 +31,18 @@ TEST_F(Offers, TicketsBecomeAnAura) {
     EXPECT_NE(std::ranges::find(costumes, aura, &sandbox::OwnedCostume::kind), costumes.end());
 }
 
+TEST_F(Offers, TellHoursAndMinutesUntilTheLastHour) {
+    PlayAs("rich");
+    auto left = [](double days, double minutes) {
+        GameInformation::PackgeItem_EndTime = DateTime::Now().AddDays(days).AddSeconds(60 * minutes + 30);
+        Loop::Run(2);
+        return Node::FindActive("packgeTimeText")->Get<Text>()->text;
+    };
+    EXPECT_EQ(left(6, 100), "6d 1:40");
+    EXPECT_EQ(left(6, 49), "6d 0:49") << "no 49 hours";
+    EXPECT_EQ(left(0, 49).substr(0, 6), "0d 49:");
+}
+
 TEST_F(Offers, WhatIsLackingIsBoughtWhereItIsLacking) {
     constexpr int additional = 692, dungeonTicket = 731;
     PlayAs("rich");
