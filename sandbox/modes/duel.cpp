@@ -250,8 +250,11 @@ SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion",
 SCRIPT("LeaderBoard/PlayerRank_ClassGroup", "") {
     Character own = Players::Playing(call, Players::Of(call));
     int points = RecordOf(call.store, own).points, rank = 1;
-    for (auto& other : call.store.All<DuelRecord>())
-        rank += other.points > points && ClassOf(other.points) == ClassOf(points);
+    auto ahead = [points](int theirs) { return theirs > points && ClassOf(theirs) == ClassOf(points); };
+    auto records = call.store.All<DuelRecord>();
+    for (auto& other : records) rank += ahead(other.points);
+    int all = int(call.store.All<DuelRival>().size());
+    if (ahead(DuelRecord().points)) rank += std::max(0, all - int(records.size()));  // who has not fought yet
     call.plain = std::to_string(rank);
 }
 

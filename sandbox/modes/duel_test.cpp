@@ -34,3 +34,12 @@ TEST_F(WithAnn, OthersComeToATeamsDuelWithTheirOwnCompanionsAndVillagersAsStrong
     EXPECT_TRUE(met.contains("Bob"));
     EXPECT_GT(met.size(), 8u);
 }
+
+TEST_F(WithAnn, WhoLosesADuelFallsBehindThoseWhoHaveNotFought) {
+    auto ask = [&](const char* script) { return world.game.Answer({"POST", script, {{"uuid", account.uuid}}}).body; };
+    ask("PVP_Opponent_Data/OneVsOne/FourOpponent_1v1");
+    EXPECT_EQ(ask("LeaderBoard/PlayerRank_ClassGroup"), "1");
+    ask("PVP_Opponent_Data/Start");
+    world.game.Answer({"POST", "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", {{"uuid", account.uuid}}});
+    EXPECT_GT(engine::ParseInt(ask("LeaderBoard/PlayerRank_ClassGroup")), 4);  // it ran away
+}
