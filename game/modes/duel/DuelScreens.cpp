@@ -98,7 +98,16 @@ void DuelListScreen::OnSettingsButtonClick() {
     SoundManager::PlayButtonTapSFX();
     Screens().Show("SettingsPanel");
 }
-void DuelListScreen::OnSetupTeamButtonClick() { Doors::Press("CompanionInventoryPanel"); }  // with the team beside it
+void DuelListScreen::OnSetupTeamButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    StartTask(SetupTeam());
+}
+Task DuelListScreen::SetupTeam() {  // opponents are as strong as the own team, so a new one meets others
+    constexpr const char* panel = "CompanionInventoryPanel";  // with the team beside it
+    co_await Doors::Visit(panel);
+    co_await Until([] { return !Screens().IsVisible(panel); });
+    StartTask(Work(Renew()));
+}
 
 Task DuelListScreen::ShowAnybody() {
     const DuelKind& kind = *DuelKind::Now();

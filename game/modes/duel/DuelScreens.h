@@ -40,6 +40,7 @@ protected:
 private:
     void Challenge(const Duelist& opponent);
     Task ShowAnybody();
+    Task SetupTeam();
     List<Duelist> opponents;
 };
 

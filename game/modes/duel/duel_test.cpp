@@ -101,13 +101,15 @@ TEST_F(Duelling, WhoLacksACompanionIsToldAndLedToTheTeam) {
     WaitToSee("Row3");
     auto companions = [] { return Duelist::Own().companions.Count(); };
     ASSERT_EQ(companions(), 4);
+    auto first = [] { return Node::FindActive("Row0/Name")->Get<Text>()->text; };
+    std::string before = first();
     Tap("Team");
     WaitToSee("CompanionPVEEquipPanel");
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     Tap("CompanionInventoryPanel/Window/Page/PetSlot" + std::to_string(team[0].petItemData->slotIndex + 1));
     WaitFor("three of them", [&] { return companions() == 3; });
     UIScreenManager::Instance()->Back(1);
-    WaitFor("the opponents again", [] { return !Node::FindActive("CompanionPVEEquipPanel"); });
+    WaitFor("opponents for this team", [&] { return Node::FindActive("Row0/Name") && first() != before; });
     Tap("Row1/Challenge");
     EXPECT_EQ(Message(), "Take four companions into your team first.");
     Tap("OkayButton");
