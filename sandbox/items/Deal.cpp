@@ -70,9 +70,9 @@ OwnedPiece& Deal::GivePiece(int kind, double strength) {
     return piece;
 }
 
-void Deal::GiveCompanion(int kind, int level) {
+int Deal::GiveCompanion(int kind, int level) {
     gifts.companions.push_back(Belongings::New<OwnedCompanion>(call.store, kind));
-    gifts.companions.back().level = std::clamp(level, 1, character.level);
+    return gifts.companions.back().level = std::clamp(level, 1, character.level);
 }
 
 int Deal::Room(BagBit bag) const { return own.Places(bag) - own.Filled(bag) - gifts.Filled(bag); }

@@ -127,8 +127,8 @@ std::vector<Loot::Find> Loot::Win(Deal& deal, int stage, bool first, int& full) 
     if (!companions.empty() && (sure || deal.Luck(companionChance))) {
         Prize prize{Prize::Companion, companions[std::size_t(deal.Pick(int(companions.size())))], 1};
         if (fits(prize)) {
-            deal.GiveCompanion(prize.kind, int(Progress::MonsterLevel(stage)));
-            finds.push_back({prize});
+            int level = deal.GiveCompanion(prize.kind, int(Progress::MonsterLevel(stage)));
+            finds.push_back({.prize = prize, .level = level});
         }
     }
     deal.character.eventItems += RunningEvent::itemsAClear;

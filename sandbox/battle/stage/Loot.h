@@ -20,7 +20,7 @@ struct Loot {
     // Rolls for a clear, and puts into the bags what has room there. `full`: the code of a bag that had none, or 0.
     struct Find {
         Prize prize;
-        int upgrade = 0;
+        int upgrade = 0, level = 0;  // of a piece; of a companion
     };
     static std::vector<Find> Win(Deal& deal, int stage, bool firstTime, int& full);
     static void Tell(ScriptCall& call, const Deal& deal, const std::vector<Find>& finds);  // and how much room is left

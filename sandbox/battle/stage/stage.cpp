@@ -70,11 +70,11 @@ SCRIPT("Generate_Items/DropSystem/renew_DropPreview", "dropPreview") {
 
 void Loot::Tell(ScriptCall& call, const Deal& deal, const std::vector<Find>& finds) {
     call.answer["dropCounterDisplay"] = int(finds.size());
-    for (auto& [prize, upgrade] : finds) {
+    for (auto& [prize, upgrade, level] : finds) {
         Json told = TellPrize(prize), row;
         row["ItemName"] = told["Equipment_Name"], row["DropTypeItem"] = int(prize.type);
         row["ItemStarGradeID"] = told["StarGrade_ID"], row["EquipmentLevel"] = told["Equipment_Level"];
-        row["ItemRequiredLevel"] = told["Required_Level"], row["ItemCount"] = prize.count;
+        row["ItemRequiredLevel"] = level ? Json(level) : told["Required_Level"], row["ItemCount"] = prize.count;
         row["goldDropCounter"] = prize.type == Prize::Gold ? prize.count : 0;
         call.answer["StringClientDisplay"].Add(std::move(row));
     }
@@ -137,9 +137,9 @@ SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
     if (stage < 0 || stage != paid.stage) call.Refuse(badRequest);
     bool first = stage >= int(deal.character.stars.size());
     auto finds = Loot::Win(deal, stage, first, full);
-    for (auto& [prize, upgrade] : finds)
-        if (prize.type == Prize::Gold)
-            prize.count = int(std::min<std::int64_t>(FoundGold(call, deal.character, Company::Of(call), stage), 2e9));
+    for (auto& find : finds)
+        if (find.prize.type == Prize::Gold)
+            find.prize.count = int(std::min<std::int64_t>(FoundGold(call, deal.character, Company::Of(call), stage), 2e9));
     call.store.Remove<PaidStage>(key);
     call.store.Put(key, WonStage{stage});
     deal.Tell();

@@ -116,6 +116,17 @@ TEST_F(Stage, StardustMakesUpForStamina) {
     EXPECT_EQ(Own().materials[0].count, 8);
 }
 
+TEST_F(Stage, ACompanionJoinsAtTheLevelThatIsTold) {
+    constexpr int stage = 9, companion = 3;  // its first clear brings one for sure
+    With([](Character& ann, Belongings&) { ann.stage = stage, ann.level = 5, ann.stars.assign(stage, 3); });
+    Deal::fate = -1;
+    Start(stage);
+    auto found = Loot(stage)["StringClientDisplay"][2];
+    EXPECT_EQ(found["DropTypeItem"].AsInt(), companion);
+    EXPECT_EQ(found["ItemRequiredLevel"].AsInt(), 3);
+    EXPECT_EQ(Own().companions.back().level, 3);
+}
+
 TEST_F(Stage, AFullBagKeepsTheRest) {
     With([&](Character&, Belongings& own) { own.Places(WeaponBag) = 1; });
     Deal::fate = 1;
