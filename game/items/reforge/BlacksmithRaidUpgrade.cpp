@@ -79,10 +79,11 @@ GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
         if (pairs.empty()) return {.lacks = WhyNot(main)};  // it became another thing meanwhile
         auto& made = *pairs[pair % pairs.Count()];
         info = &made, plan.result = main.Copy();
-        plan.result.Piece()->itemName = made.resultEquipName, plan.result.Piece()->itemUpgradeLevel = 0;
         constexpr int levelsAbove = 10;
-        plan.result.Piece()->displayType = std::max(1, piece->displayType);
-        if (!piece->displayType) plan.result.Piece()->itemLevel += levelsAbove;
+        auto result = plan.result.Piece();
+        result->itemName = made.resultEquipName, result->itemUpgradeLevel = 0;
+        result->displayType = std::max(1, piece->displayType);
+        if (!piece->displayType) result->itemLevel = result->requiredLevel = piece->itemLevel + levelsAbove;
     } else {
         auto* steps = GameDictionary::upgradeRaidEquipDatas.Find(piece->equipmentId);
         if (!steps || steps->Count() <= piece->itemUpgradeLevel) return {.lacks = "Max Upgrade Level reached."};
