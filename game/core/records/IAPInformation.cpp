@@ -71,10 +71,11 @@ std::string ShopItem::PuchaseCountString() const {
 IAPDiaProduct IAPDiaProduct::Of(const JSONNode& entry) {  // "openFrom" ends with the number of the step before
     auto from = Split(entry["openFrom"].AsText(), '.');
     ShopItem item = ShopItem::Of(entry);
+    bool isSold = item.CurCount && item.CurCount >= item.MaxCount;
     return {.prodId = entry["ID"].AsText(),
             .spriteName = entry["SpriteName"].AsText(),
             .possibleBuy = entry["isCanBuy"].AsInt() != 0,
-            .limitLevel = from.size() > 2 ? std::atoi(std::string(from[2]).c_str()) : 0,
+            .limitLevel = from.size() > 2 && !isSold ? std::atoi(std::string(from[2]).c_str()) : 0,
             .price = item.Price,
             .contents = item.Contents()};
 }

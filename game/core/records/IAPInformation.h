@@ -27,7 +27,7 @@ struct ShopItem {
 struct IAPDiaProduct {  // diamonds that are sold step by step
     std::string prodId, spriteName;
     bool possibleBuy = false;
-    int limitLevel = 0;  // the step before
+    int limitLevel = 0;  // the step before, until this one is sold
     float price = 0;
     std::string contents;  // in the player's language
     static IAPDiaProduct Of(const JSONNode& entry);

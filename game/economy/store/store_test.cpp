@@ -91,6 +91,17 @@ TEST_F(StoreBuy, SaysWhyNotAndTakesNothing) {
     EXPECT_TRUE(store.open.empty());
 }
 
+TEST_F(StoreBuy, EachStepOfTheDiamondsOpensTheNextAndIsSoldOnce) {
+    Begin();
+    auto told = [](const char* text) { return Node::FindActive(text)->Get<Text>()->text; };
+    Tap("showHUDToggle"), Tap("Shop"), Tap("specialDiaProductButton");
+    EXPECT_EQ(told("Row1/Words"), "Opens with step 1");
+    for (const char* step : {"Row0", "Row1"}) Tap(step), Message(), Tap("OkayButton");
+    EXPECT_EQ(told("Row0/Price"), "Sold out");
+    EXPECT_EQ(told("Row1/Price"), "Sold out");
+    EXPECT_EQ(told("Row1/Words"), "Diamonds x400");
+}
+
 TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {
     Begin();
     Tap("showHUDToggle"), Tap("Daily shop"), Tap("Row0"), Tap("actionButton");
