@@ -148,6 +148,11 @@ std::string Mail::Summary() const {
     return text;
 }
 
+std::string Mail::DeleteQuestion() const {
+    std::string question = Localization::Localize("Are you sure to delete this mail?");
+    return rewards.empty() ? question : question + "\n" + Localization::Localize("What is in it will be lost.");
+}
+
 std::string Mail::TimeLeft() const {
     DateTime end;
     if (mailType == Lasting || !DateTime::TryParse(mailEndDates, end)) return "";

@@ -16,6 +16,7 @@ struct Mail {
     std::string Text() const;      // whole, in the player's language
     std::string Summary() const;   // as much of it as a row holds
     std::string TimeLeft() const;  // none: it lasts
+    std::string DeleteQuestion() const;
     bool OnlyTells() const { return mailType == Notice || mailType == Lines; }
     int Bags() const;  // bits of those that a claim changes
 };

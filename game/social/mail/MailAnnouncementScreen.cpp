@@ -59,7 +59,7 @@ Task MailAnnouncementScreen::Claim() {
 
 void MailAnnouncementScreen::OnDeleteButtonClick() {
     if (busy) return;
-    DynamicYesNoConfirmationScreen::Ask("Are you sure to delete this mail?", [self = Ref(this)] {
+    DynamicYesNoConfirmationScreen::Ask(mail->DeleteQuestion(), [self = Ref(this)] {
         if (self) self->StartTask(self->Work(self->Delete()));
     });
 }

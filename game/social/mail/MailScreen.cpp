@@ -78,8 +78,8 @@ void MailScreen::Draw(ListRow& row, const Shared<Mail>& mail) {
     }
     row.Say("ClaimText", Localization::Localize(isNotice ? "Delete" : "Claim"));
     row.OnTap("Claim", [this, mail] { OnOpenButtonClick(mail); });
-    row.OnTap("Delete", [this, id = mail->mailID] {
-        Question::Ask("Are you sure to delete this mail?", [self = Ref(this), id] {
+    row.OnTap("Delete", [this, mail] {
+        Question::Ask(mail->DeleteQuestion(), [self = Ref(this), id = mail->mailID] {
             if (self) self->StartTask(self->Work(self->Delete(id)));
         });
     });

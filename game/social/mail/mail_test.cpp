@@ -114,8 +114,11 @@ TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
     EXPECT_NE(Message().find("Swords"), std::string::npos) << "it says what has found no room";
     Tap("OkayButton");
     WaitFor("two", [] { return Mailbox::Of(false).mails.Count() == 2; });
+    Tap("Row0/Delete");
+    EXPECT_EQ(Message(), "Delete this letter?\nWhat is in it will be lost.");
+    Tap("NoButton");
     Tap("Row1/Delete");
-    WaitToSee("YesButton");
+    EXPECT_EQ(Message(), "Delete this letter?");
     Tap("YesButton");
     WaitFor("one", [] { return Mailbox::Of(false).mails.Count() == 1; });
     errors.clear();
