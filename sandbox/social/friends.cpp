@@ -59,7 +59,11 @@ struct Pair {  // the asker and whom it is about; both are saved
         Part();
         book.friends.push_back(other.name), others.friends.push_back(own.name);
     }
-    void Save() { call.store.Put(Key(own), book), call.store.Put(Key(other), others); }
+    void Save() {
+        call.store.Put(Key(own), book), call.store.Put(Key(other), others);
+        auto* guest = call.world.events.ByName(other.name);
+        if (guest && !Has(others.blocked, own.name)) guest->Emit("FRIENDS_CHANGED", Json());
+    }
 };
 
 Json Tell(Sandbox& world, const Character& one) {

@@ -1,12 +1,14 @@
 #include "game/social/friends/FriendListScreen.h"
 
 #include "engine/data/Format.h"
+#include "engine/net/events/EventClient.h"
 #include "engine/text/Written.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 FIELDS(FriendListScreen, ListScreen, searchBar, searchField)
 CALLS(FriendListScreen, OnSearchButtonClick)
@@ -33,6 +35,16 @@ TaskOf<bool> FriendListScreen::Load(int kind) {
     for (auto& one : ChatBlockList)
         FriendData::Of(BLOCK).Add({.name = one.name, .level = one.level, .gender = one.gender, .id = one.id});
     co_return true;
+}
+
+void FriendListScreen::OnFirstFrame() {
+    [[maybe_unused]] static const int listens =
+        EventClient::Game().On("FRIENDS_CHANGED", [](const JSONNode&) {  // somebody asks, agrees or parts
+            if (!UIScreenManager::isInstance()) return;
+            auto open = UIScreenManager::Instance()->Open<FriendListScreen>("FriendListPanel");
+            if (open && open->tab != SEARCH) open->StartTask(open->Renew());
+        });
+    ListScreen::OnFirstFrame();
 }
 
 void FriendListScreen::OnSearchButtonClick() {

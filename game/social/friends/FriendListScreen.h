@@ -10,6 +10,7 @@ public:
     Ref<InputField> searchField;
 
     void OnSearchButtonClick();
+    void OnFirstFrame() override;
     void Redraw() override;
 
 protected:

@@ -1,16 +1,22 @@
 // Friends from the village's button on.
+#include "sandbox/social/Friends.h"
+
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/core/records/ChatBlockList.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Party.h"
 #include "game/flow/LeavePlay.h"
 #include "game/social/friends/FriendListScreen.h"
 #include "game/social/friends/older/FriendList.h"
 #include "game/social/friends/older/FriendsSlot.h"
 #include "game/ui/UIScreenManager.h"
+#include "tests/Partner.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
+
+static Task Request(Friend who) { co_await ServerFunction::Friend().AddFriends(std::move(who)); }
 
 struct Friendship : Playing {
     static List<Friend>& Of(int kind) { return FriendData::Of(kind); }
@@ -49,6 +55,28 @@ TEST_F(Friendship, AVillagerIsAFriendByTheNextLook) {
     EXPECT_EQ(Of(FriendData::SEARCH)[0].name, name);
     Tap("Row0/ViewInfo");
     WaitToSee("EquipmentPanel");
+}
+
+TEST_F(Friendship, AnOpenListShowsAtOnceWhatTheOtherOneDoes) {
+    PlayAs("rich");
+    Partner second(servers);
+    bool heard = false;
+    second.link.On("FRIENDS_CHANGED", [&](const JSONNode&) { heard = true; });
+    WaitFor("the other one", [&] { return servers.events.ByName(second.name); });
+    Open();
+    Tap("Tab5");
+    WaitToSee("searchField");
+    Tap("searchField");
+    Input::Type(second.name);
+    Tap("Search");
+    WaitToSee("Row0");
+    CoroutineHandler::Instance()->RunCoroutine(Request(Of(FriendData::SEARCH)[0]));
+    WaitFor("the word", [&] { return heard; });
+    Tap("Tab3");
+    WaitToSee("Row0");
+    sandbox::Friends::Forget(servers.store, *sandbox::Players::ByName(servers.store, second.name));
+    servers.events.ByName(Character().name)->Emit("FRIENDS_CHANGED", sandbox::Json());
+    WaitToSee("emptyText");
 }
 
 TEST_F(Friendship, WhoFightsIsThereAndInNoChannel) {
