@@ -28,11 +28,11 @@ SCRIPT("Username/renew_MaleUsername", "maleUserName") {
     for (std::size_t at = 0; at < name.size(); letters++) engine::NextLetter(name, at);
     bool plain = name.find_first_of(" <>&\"'\\/") == std::string::npos && engine::OneLine(name) == name;
     if (letters < 4 || letters > 9 || !plain || IsOfTheGame(name)) call.Refuse(nameRefused);
-    std::string key = Players::Key(account, place);
-    auto owner = call.store.Get<NameOwner>(name);
-    if (owner && owner->character != key) call.Refuse(nameTaken);
-    Character character = Players::Find(call.store, account, place)
-                              .value_or(Character{.number = int(call.store.NextNumber("character")), .place = place});
+    std::string key = Players::Key(account, place), wanted = InSmallLetters(name);
+    auto own = Players::Find(call.store, account, place);
+    for (auto& other : call.store.All<Character>())  // nobody passes for "Thimble" as "thimble"
+        if (InSmallLetters(other.name) == wanted && !(own && own->number == other.number)) call.Refuse(nameTaken);
+    Character character = own.value_or(Character{.number = int(call.store.NextNumber("character")), .place = place});
     if (!character.name.empty() && character.name != name) call.Refuse(badData);  // it has one
     character.name = name;
     call.store.Put(name, NameOwner{key});

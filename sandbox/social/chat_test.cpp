@@ -117,8 +117,14 @@ TEST_F(Chat, OnlyWhoHasSignedInSpeaksAndNotWithoutEnd) {
     Expect("System-Please wait a moment before you say more");
 }
 
-TEST_F(WithAnn, NobodyIsCalledAsTheGameSpeaks) {
-    for (auto& [name, code] : {std::pair("Notice", -147), {"Error", -147}, {"MySystem", -147}, {"Noticed", 1}})
+TEST_F(WithAnn, NobodyIsCalledAsTheGameSpeaksOrAsSomebodyElse) {
+    for (auto& [name, code] : {std::pair("Notice", -147),
+                               {"Error", -147},
+                               {"MySystem", -147},
+                               {"Thimble", -19},
+                               {"thimble", -19},
+                               {"Noticed", 1},
+                               {"Noticed", 1}})
         EXPECT_EQ(Ask("Username/renew_MaleUsername", "maleUserName", {{"chargen", "1"}, {"username", name}})["retCode"]
                       .AsInt(),
                   code)
