@@ -34,8 +34,11 @@ struct Promised : WithThings {
         Wait(PetInventoryDataHandler::Instance().LoadCompanionInventoryData());
     }
     void Have(int kind, int grade, int upgrade, int experience = 0) {
+        constexpr int ruby = 511, jade = 519;
         auto piece = NewPiece(kind, grade, upgrade);
         piece.experience = experience;
+        bool isSword = Catalogue::Find(Catalogue::Pieces(), kind)->place == 1;
+        if (grade == 7) piece.gems = {{int(servers.store.NextNumber("thing")), isSword ? ruby : jade, 5}};
         Have(&sandbox::Belongings::pieces, piece);
     }
     static std::string Shape(const Thing& thing) {
@@ -84,6 +87,8 @@ struct Promised : WithThings {
         WaitFor("the preview", [&] { return bool(bench->resultSlot->thing); });
         WaitForPreview();
         std::string shown = Shape(bench->resultSlot->thing), chance = bench->chanceText->text;
+        if (std::string text = bench->resultSlot->strengthText->text; text.find('?') == text.npos)
+            EXPECT_TRUE(shown.ends_with(": " + text)) << text << " was to be read, not " << shown;
         Deal::tried = 1;
         Work(bench->goldText->text);
         EXPECT_EQ(Shape(Thing::Find(kind, first)), shown) << panel;

@@ -113,7 +113,7 @@ List<std::string> BlacksmithTranscendenceScreen::Options(const Thing& piece) {
 
 // Its strength and its options; what has moved stands out.
 std::string BlacksmithTranscendenceScreen::Outcome(const Thing& piece, bool moved) {
-    std::string text = UpgradeSlot::Strength(piece);
+    std::string text = UpgradeSlot::Strength(piece, true);
     List<std::string> lines = Options(piece);
     bool all = piece.Piece()->itemLevel >= secondTier;
     for (int i = 0; i < lines.Count(); i++) {

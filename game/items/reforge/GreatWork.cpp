@@ -80,6 +80,8 @@ void GreatWork::Redraw() {
     if (!main) LetGo();  // it may have gone meanwhile
     Plan plan = main ? MakePlan(main) : Plan();
     mainSlot->Show(main), resultSlot->Show(plan.result);
+    for (auto& slot : {mainSlot, resultSlot})  // with its gems, as the outcome is told
+        slot->strengthText->text = UpgradeSlot::Strength(slot->thing, true);
     resultSlot->SetActive(ShowsResult()), Arrow->SetActive(ShowsResult());
     hint->text = main ? NameOf(main, plan.result) : Localization::Localize(Hint());
     chanceText->text = plan.percent ? Format("{0:0.##}%", plan.percent) : "";
