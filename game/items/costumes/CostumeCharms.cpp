@@ -141,13 +141,15 @@ Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool canc
     ChooseScroll();
     if (cancel) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());
+    std::string changed = after ? Bonuses(*after.armorItemData) : "";
     co_await ShowResult("CostumeResultPanel", {.before = before,
                                                .after = after,
                                                .beforeText = Bonuses(*before.armorItemData),
-                                               .afterText = after ? Bonuses(*after.armorItemData) : "",
+                                               .afterText = changed,
                                                .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
     if (!canReturn) co_return;
     co_await Until([] { return !UIScreenManager::Instance()->IsVisible("CostumeResultPanel"); });
-    if (!co_await DynamicYesNoConfirmationScreen::Agrees("Do you want to apply it?"))
+    std::string question = changed + "\n\n" + Localization::Localize("Do you want to apply it?");
+    if (!co_await DynamicYesNoConfirmationScreen::Agrees(question))
         co_await StartChangingOption(Thing::Find(before.Kind(), before.Id()), true);
 }
