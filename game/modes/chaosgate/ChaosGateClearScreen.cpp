@@ -52,6 +52,7 @@ void ChaosGateClearScreen::Turn(int by) {
     int rows = monsterDetail->ChildCount();
     slotCounter = std::clamp(slotCounter + by, 0, std::max(0, kinds.Count() - rows));
     arrowButton->SetActive(kinds.Count() > rows);
+    node->FindDeep("MonstersLabel")->SetActive(!kinds.empty());
     for (int row = 0; row < rows; row++) {
         Node& line = *monsterDetail->Child(row);
         bool some = slotCounter + row < kinds.Count();
