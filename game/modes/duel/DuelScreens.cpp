@@ -10,6 +10,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/items/companions/TeamAnswers.h"
 #include "game/modes/duel/PVP_Generator.h"
 #include "game/net/OlderRequest.h"
 #include "game/net/ServerFunction.h"
@@ -106,6 +107,8 @@ Task DuelListScreen::SetupTeam() {  // opponents are as strong as the own team, 
     constexpr const char* panel = "CompanionInventoryPanel";  // with the team beside it
     co_await Doors::Visit(panel);
     co_await Until([] { return !Screens().IsVisible(panel); });
+    CompanionTeam::Save();
+    co_await CompanionTeam::IsKnown();  // or they would be as strong as the old one
     StartTask(Work(Renew()));
 }
 

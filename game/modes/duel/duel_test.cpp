@@ -97,7 +97,7 @@ TEST_F(Duelling, WhoeverIsThereByChanceIsOnlyLookedAt) {
 
 TEST_F(Duelling, WhoLacksACompanionIsToldAndLedToTheTeam) {
     PlayAs("rich");
-    Tap("showHUDToggle"), Tap("Duels"), Tap("pvpButton");
+    Tap("showHUDToggle"), Tap("Duels"), Tap("companionBrawlButton");
     WaitToSee("Row3");
     auto companions = [] { return Duelist::Own().companions.Count(); };
     ASSERT_EQ(companions(), 4);
@@ -110,6 +110,10 @@ TEST_F(Duelling, WhoLacksACompanionIsToldAndLedToTheTeam) {
     WaitFor("three of them", [&] { return companions() == 3; });
     UIScreenManager::Instance()->Back(1);
     WaitFor("opponents for this team", [&] { return Node::FindActive("Row0/Name") && first() != before; });
+    int weak = 0;  // as the empty place
+    for (const char* pet : {"Row0/Pet0", "Row0/Pet1", "Row0/Pet2", "Row0/Pet3"})
+        weak += Node::FindActive(pet)->FindDeep("Level")->Get<Text>()->text.ends_with(" 1");
+    EXPECT_EQ(weak, 1);
     Tap("Row1/Challenge");
     EXPECT_EQ(Message(), "Take four companions into your team first.");
     Tap("OkayButton");
