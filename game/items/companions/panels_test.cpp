@@ -503,6 +503,11 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Press("setButton");
     WaitFor("the better one", [&] { return places()[2] == rune + 1; });
     EXPECT_EQ(Owned().Held(rune), 2) << "the other comes back";
+    Loop::Run(60);
+    Hands::Tap(cell);
+    Press("Place0");
+    std::string told = Node::FindActive("RuneInformationPanel/Window/runeDescriptionText")->Get<Text>()->text;
+    EXPECT_NE(told.find("is used up"), told.npos) << "it may be lost for nothing: " << told;
 }
 
 TEST_F(Keeping, ARuneThatGoesOutAndComesBackToItsLikeIsCombined) {

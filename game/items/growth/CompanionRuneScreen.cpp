@@ -292,6 +292,9 @@ void CompanionRuneScreen::Explain(int place) {
     panel->runeImage->sprite = Sprites::Find("materialbundle", rune.runeName);
     panel->runeNameText->text = Localization::Localize(rune.runeName);
     panel->runeDescriptionText->text = Localization::Localize(rune.runeDescription);
+    if (Chosen() && Chosen().Name() == rune.runeName && rune.runeGrade < grades)
+        panel->runeDescriptionText->text +=
+            "\n" + Localization::Localize("The chosen one is used up. If luck allows, this one gets better.");
     panel->setButton->SetActive(bool(Chosen()));
     panel->onSet = [screen = Ref<CompanionRuneScreen>(this), place] {
         if (screen) screen->Touch(place, true);
