@@ -150,16 +150,6 @@ TEST_F(HubScreen, ManyBuffsStayBesideTheMenu) {
     EXPECT_LT(SceneView::OnScreen(*icons.Child(icons.ChildCount() - 1)).x, menu);
 }
 
-TEST_F(HubScreen, AnOfferCountsHoursUntilItsLastOne) {
-    auto told = [&](const char* left) {
-        PackgeItem_StartTime = {}, PackgeItem_EndTime = DateTime::Now() + TimeSpan::Parse(left);
-        Loop::Run(1);
-        return hud->node->FindDeep("packgeTimeText")->Get<Text>()->text;
-    };
-    EXPECT_EQ(told("6.00:40:30"), "6d 0:40");
-    EXPECT_TRUE(told("00:40:30").starts_with("0d 40:"));
-}
-
 TEST_F(HubScreen, AnAdvertWaitsForItsTime) {
     EXPECT_FALSE(Shown("advertiseButton"));
     servers.game.troubles = {

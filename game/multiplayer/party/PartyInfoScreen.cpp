@@ -1,6 +1,7 @@
 #include "game/multiplayer/party/PartyInfoScreen.h"
 
 #include "engine/data/Format.h"
+#include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -49,7 +50,12 @@ void PartyInfoUserSlot::SetData(const Person& who, SlotType type) {
     for (auto& [button, shown] : buttons) button->SetActive(shown);
     node->SetActive(true);
 }
-void PartyInfoUserSlot::OnInviteButtonClick() { Tap(), Party().EmitInvite(nameText->text); }
+void PartyInfoUserSlot::OnInviteButtonClick() {
+    Tap(), Party().EmitInvite(nameText->text);
+    auto others = RoomClient::Game().Others();  // a friend may be away: the answer says so
+    bool isHere = std::ranges::any_of(others, [&](auto& one) { return one.name == nameText->text; });
+    if (isHere && EventClient::Game().IsOpen()) LobbyPlayerScreen::TellInvited(nameText->text);
+}
 void PartyInfoUserSlot::OnMandateButtonClick() { Tap(), Party().EmitMandate(nameText->text); }
 void PartyInfoUserSlot::OnOkButtonClick() { Tap(), Party().EmitPartyJoinOk(nameText->text); }
 void PartyInfoUserSlot::OnRejectButtonClick() { Tap(), Party().EmitPartyJoinReject(nameText->text); }

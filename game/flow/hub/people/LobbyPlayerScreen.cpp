@@ -98,7 +98,7 @@ void LobbyPlayerScreen::OnFirstFrame() {
 
 // --- Inviting
 
-static void TellInvited(const std::string& name) {
+void LobbyPlayerScreen::TellInvited(const std::string& name) {
     TopNotificationManager::Tell(Format(Localization::Localize("You have invited {0}."), Plain(name)));
 }
 

@@ -26,6 +26,7 @@ public:
     void OnSendPMButtonClick();
     void OnViewInfoButtonClick();
     static void ViewInfo(OtherCharacter who);  // what somebody wears, and the companions
+    static void TellInvited(const std::string& name);
     void OnViewCompanionsButtonClick();
     void OnViewRankButtonClick();
     void OnInviteToGuildButtonClick();
