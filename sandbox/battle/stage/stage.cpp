@@ -137,9 +137,9 @@ SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
     if (stage < 0 || stage != paid.stage) call.Refuse(badRequest);
     bool first = stage >= int(deal.character.stars.size());
     auto finds = Loot::Win(deal, stage, first, full);
-    for (auto& find : finds)
-        if (find.prize.type == Prize::Gold)
-            find.prize.count = int(std::min<std::int64_t>(FoundGold(call, deal.character, Company::Of(call), stage), 2e9));
+    for (auto& [prize, upgrade, level] : finds)
+        if (prize.type == Prize::Gold)
+            prize.count = int(std::min<std::int64_t>(FoundGold(call, deal.character, Company::Of(call), stage), 2e9));
     call.store.Remove<PaidStage>(key);
     call.store.Put(key, WonStage{stage});
     deal.Tell();
