@@ -55,6 +55,7 @@ Ref<Node> Handler(Ref<Node> from, int kind) {
 }
 
 SceneView::Hit Find(Vec2 at) {
+    if (!Box{0, 0, screenWidth, screenHeight}.Has(at)) return {};  // in the bands beside the picture
     SceneView::Hit hit = SceneView::At(at);
     if (hit.node || !Input::inWorld) return hit;
     if (Ref<Camera> camera = Camera::Main()) return {Input::inWorld(camera->ScreenToWorld(at)), true};

@@ -85,6 +85,10 @@ TEST_F(UiTest, TapsReachWhatIsSeen) {
     opened->volume->SetValue(.5f);
     opened->volume->SetValue(.5f);
     EXPECT_EQ(opened->log, "buy2 on off buy6 volume ");
+    opened->node->SetAnchoredPosition({640, 0});  // "Close" waits beside the picture, behind the window's black band
+    Input::TapAt(SceneView::OnScreen(*Node::FindActive("Close")));
+    EXPECT_TRUE(opened);
+    opened->node->SetAnchoredPosition({});
     Input::Tap("Close");
     EXPECT_FALSE(opened);
 }
