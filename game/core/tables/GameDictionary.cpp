@@ -45,14 +45,25 @@ void GameDictionary::gameData(const JSONNode& answer) {
     if (!tables.IsFit()) Fail("tables came damaged that nobody can play without");
 }
 
+static Task AskForTables(void (*take)(const JSONNode& answer)) {
+    co_await WWWUtility::Post(
+        "LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary", {{"uuid", GameInformation::userUniqueID}},
+        [take](const std::string& text) { take(WWWUtility::Open(text, "getGameCompDictionary")); });
+}
+
 Task GameDictionary::LoadAllData() {
     if (IsLoadedAll) co_return;
-    co_await WWWUtility::Post("LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary",
-                              {{"uuid", GameInformation::userUniqueID}}, [](const std::string& text) {
-                                  JSONNode answer = WWWUtility::Open(text, "getGameCompDictionary");
-                                  gameData(answer["gameData"]);
-                                  for (auto& take : onBuffData) Guard("BuffData", [&] { take(answer["BuffData"]); });
-                                  IsLoadedAll = true;
-                              });
+    co_await AskForTables([](const JSONNode& answer) {
+        gameData(answer["gameData"]);
+        for (auto& take : onBuffData) Guard("BuffData", [&] { take(answer["BuffData"]); });
+        IsLoadedAll = true;
+    });
     if (!IsLoadedAll) Fail("the game's tables could not be loaded");
+}
+
+Task GameDictionary::LoadLimitedShop() {
+    co_await AskForTables([](const JSONNode& answer) {
+        TableReader tables(answer["gameData"]);
+        ReadLimitedShop(tables);
+    });
 }

@@ -12,6 +12,7 @@ inline bool IsLoadedAll = false;
 
 // Fails if the server refuses or a table comes damaged that nobody can play without; then it can be tried again.
 Task LoadAllData();
+Task LoadLimitedShop();  // that alone once more: it is open for a time, and then again
 
 // Takes tables from an answer, in place of all that were there.
 void gameData(const JSONNode& tables);

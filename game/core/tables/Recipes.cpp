@@ -138,7 +138,7 @@ static CreateRaidEquipInfo ReadExchange(const JSONNode& row) {
     return offer;
 }
 
-static void ReadLimitedShop(TableReader& tables) {
+void GameDictionary::ReadLimitedShop(TableReader& tables) {
     auto& shop = GameDictionary::exchangeLimitedShopData;
     shop.reset();
     tables.One("itemExchangeLimitedShopList", [&](const JSONNode& table) {

@@ -47,6 +47,7 @@ void ReadItems(TableReader& tables);
 void ReadCompanions(TableReader& tables);  // after the items, whose names they take
 void ReadAccessories(TableReader& tables);
 void ReadRecipes(TableReader& tables);
+void ReadLimitedShop(TableReader& tables);  // as they do, too
 void ReadDungeons(TableReader& tables);
 void ReadShop(TableReader& tables);
 

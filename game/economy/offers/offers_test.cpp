@@ -43,6 +43,17 @@ TEST_F(Offers, TellHoursAndMinutesUntilTheLastHour) {
     EXPECT_EQ(left(0, 49).substr(0, 6), "0d 49:");
 }
 
+TEST_F(Offers, OfAMonthAreThereAgainInTheNext) {
+    PlayAs("rich");
+    DateTime::SetClock([end = GameInformation::PackgeItem_EndTime, since = Time::Real()] {
+        return end.AddSeconds(Time::Real() - since - 5);
+    });
+    auto shown = [] { return Node::FindActive("packgeMall_Icon") && Node::FindActive("limitedExchange_Icon"); };
+    EXPECT_TRUE(shown());
+    WaitFor("the month's end", [&] { return !shown(); });
+    WaitFor("the next month's", shown);
+}
+
 TEST_F(Offers, WhatIsLackingIsBoughtWhereItIsLacking) {
     constexpr int additional = 692, dungeonTicket = 731;
     PlayAs("rich");

@@ -8,9 +8,11 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/tables/GameDictionary.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/offers/AdPopUpScreen.h"
+#include "game/economy/store/IAP.h"
 #include "game/events/EventManager.h"
 #include "game/events/EventScreens.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
@@ -36,6 +38,18 @@ void LobbyOffers::OnFirstFrame() {
     snsButton->SetActive(hasOtherPages);
     m_cafeBtntext->text = Localization::Localize(hasOtherPages ? "Facebook" : "Cafe");
     cafeButton->SetActive(!ClientVersion::OPEN_SNS().empty());
+    StartTask(AskForNext());
+}
+
+// What is sold for a time is often sold again after it.
+Task LobbyOffers::AskForNext() {
+    auto& shop = GameDictionary::exchangeLimitedShopData;
+    auto isOver = [&] { return DateTime::Now() >= PackgeItem_EndTime || (shop && DateTime::Now() >= shop->endDate); };
+    constexpr float look = 10;
+    while (!isOver()) co_await Seconds(look);
+    co_await Seconds(look);  // it is over for the servers, too
+    co_await GameDictionary::LoadLimitedShop();
+    co_await ServerFunction::IAP().Item(true);
 }
 
 void LobbyOffers::ShowOffer(Ref<Node> icon, Ref<Text> label, const char* days, DateTime start, DateTime end) {

@@ -20,6 +20,7 @@ public:
     void OnNaverButtonClick();
 
 private:
+    Task AskForNext();
     void OpenPackages(int kind);
     void ShowOffer(Ref<Node> icon, Ref<Text> left, const char* days, DateTime start, DateTime end);
 };
