@@ -212,6 +212,11 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
                                std::string(), std::string()});
     EXPECT_EQ(BossteamState, TeamState::Normal);
     WaitToSee("BossRaidMatchingPanel");
+    WaitToSee("Row1/Leader");
+    other.SetLocalProps({{"TeamState", int(TeamState::Normal)}});
+    WaitFor("the crown to go with the lead", [] { return !Node::FindActive("Row1/Leader"); });
+    other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)}});
+    WaitToSee("Row1/Leader");
     UIScreenManager::Instance()->AllBack();  // as a look at who wants to join one's party does
     WaitToSee("BossRaidMatchingPanel");
     UIScreenManager::Instance()->AllBack(), UIScreenManager::Instance()->Show("QuestScreenPanel");

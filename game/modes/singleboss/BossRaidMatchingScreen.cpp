@@ -24,7 +24,7 @@ public:
     Ref<InputField> chatField;
 
     void Redraw() override;
-    void OnFrame() override { ShowTalk(); }
+    void OnFrame() override;
     void OnBack() override;
     void OnBackEvent();
     void InviteButtonClick();
@@ -35,10 +35,21 @@ private:
     void OnExileButtonClick(const std::string& name);
     void OnInformation(const TeamMemberData& member);
     void ShowTalk();
-    int heard = -1;  // of the talk
+    int heard = -1;     // of the talk
+    std::string leads;  // who wears the crown
 };
 FIELDS(BossRaidMatchingScreen, BenchScreen, slots, title, note, inviteButton, startButton, bossRaidChat, chatField)
 CALLS(BossRaidMatchingScreen, OnBackEvent, InviteButtonClick, OnReadyButtonClick, SendBossRaidMessage)
+
+static std::string WhoLeads() {
+    auto* leader = RaidTeam::Leader();
+    return leader ? leader->name : RaidTeam::Leads() ? FinalUsername : "";
+}
+
+void BossRaidMatchingScreen::OnFrame() {
+    ShowTalk();
+    if (leads != WhoLeads()) isOld = true;  // the next one says so a moment after the last one has left
+}
 
 void BossRaidMatchingScreen::Redraw() {
     List<TeamMemberData> all = teamMembers;
@@ -47,9 +58,8 @@ void BossRaidMatchingScreen::Redraw() {
     for (auto& button : {inviteButton, startButton})
         button->node->SetActive(RaidTeam::Leads() && !RaidTeam::startsIn);
     if (RaidTeam::startsIn) note->text = Format(Localization::Localize("Start in {0} seconds"), RaidTeam::startsIn);
-    auto* leader = RaidTeam::Leader();
-    std::string leads = leader ? leader->name : RaidTeam::Leads() ? FinalUsername : "";
-    slots->Show(all, [this, leads](ListRow& row, const TeamMemberData& member) {
+    leads = WhoLeads();
+    slots->Show(all, [this](ListRow& row, const TeamMemberData& member) {
         bool free = member.name.empty();
         row.Say("Name", member.name), row.Say("Level", free ? "" : Format("LV {0}", member.level));
         row.Show("Face", !free), row.Picture("Face", Sprites::Find("extrasbundle", std::to_string(member.gender)));
