@@ -292,10 +292,11 @@ void RaidTeamCalls::BossTeamMaster() {
 void RaidTeamCalls::BossPartyParticipation(std::string) {
     auto* sender = Sender();
     if (!MayAsk(sender) || !RaidTeam::Leads() || teamMembers.Count() >= RaidTeam::most) return;
-    Question::Ask(Format(Localization::Localize("{0} would like to join your team."), sender->name),
-                  [name = sender->name] {
-                      if (auto* player = RaidTeam::InRoom(name)) RaidTeam::Invite(*player);
-                  });
+    std::string question = Format(Localization::Localize("{0} would like to join your team."), sender->name) + "\n" +
+                           Format(Localization::Localize("LV {0}"), PropAs<int>(sender->props, "PlayerLevel"));
+    Question::Ask(question, [name = sender->name] {
+        if (auto* player = RaidTeam::InRoom(name)) RaidTeam::Invite(*player);
+    });
 }
 
 // --- From whom one was matched with
