@@ -112,6 +112,17 @@ TEST(Text, BreaksLinesWhereEachLanguageDoes) {
     }
 }
 
+TEST(Text, ThaiLoanwordsStayWhole) {
+    TextStyle style{.size = 20};
+    constexpr std::pair<const char*, const char*> cases[] = {
+        {"เปลี่ยน", "ออปชัน"}, {"ใส่", "รูน"}, {"รูน", "นอน"}, {"เข้า", "กิลด์"}, {"กิลด์", "ใหม่"}, {"ครู", "นอน"}, {"รู", "นี้"}};
+    for (auto& [first, second] : cases) {
+        auto width = [&](const std::string& text, float box = 0) { return TextLayout::Preferred(text, style, box).x; };
+        std::string both = std::string(first) + second;
+        EXPECT_NEAR(width(both, width(both) - 1), std::max(width(first), width(second)), .01) << both;
+    }
+}
+
 TEST(Text, FitsAndMeasuresWithoutItsTags) {
     TextStyle style{.size = 20};
     EXPECT_EQ(TextLayout::Preferred("<color=RED>H</color>H", style).x, TextLayout::Preferred("HH", style).x);

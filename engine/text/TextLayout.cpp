@@ -101,6 +101,44 @@ bool StaysBefore(char32_t c) {
     return std::u32string_view(U"、。，．！？）」』】〉》：；,.!?):;%").find(c) != std::u32string_view::npos;
 }
 
+// Loanwords that the dictionary lacks: it cuts them in two, or takes them and what follows for one word.
+constexpr std::u32string_view loanwords[] = {
+    U"กิลด์",   U"เกจ",    U"โกเลม", U"คริติคอล", U"คอมโบ", U"คอลเลกชัน", U"คูลดาวน์",  U"เควสต์",  U"แชท",  U"ดันเจี้ยน",
+    U"ดาเมจ", U"ไดมอนด์", U"เทียร์",  U"แทงค์",   U"โทเทม", U"บัฟ",       U"แบดเจอร์", U"แพ็กเกจ", U"แพ็ก",  U"มิธริล",
+    U"ยูนิค",   U"รีเซ็ต",   U"รูน",    U"เรด",    U"แรร์",   U"เลเวล",    U"สกิล",     U"ออปชัน",  U"ออร่า", U"โอริฮัลคอน"};
+
+std::size_t LoanwordAt(std::u32string_view text) {
+    for (std::u32string_view word : loanwords)
+        if (text.starts_with(word)) {  // unless its last letter begins another syllable
+            char32_t next = text.size() > word.size() ? text[word.size()] : 0;
+            if (!IsThaiMark(next) && !(next >= 0x0E30 && next <= 0x0E33)) return word.size();
+        }
+    return 0;
+}
+
+// Thai has no blanks between its words.
+std::vector<std::size_t> FindThaiWordEnds(std::u32string_view text) {
+    static ThBrk* dictionary = th_brk_new(nullptr);
+    std::vector<std::size_t> ends;
+    for (std::size_t from = 0; from < text.size();) {
+        if (std::size_t length = LoanwordAt(text.substr(from))) {
+            ends.push_back(from += length);
+            continue;
+        }
+        std::vector<thwchar_t> rest(text.begin() + std::ptrdiff_t(from), text.end());
+        rest.push_back(0);
+        std::vector<int> places(rest.size());
+        int count = dictionary ? th_brk_wc_find_breaks(dictionary, rest.data(), places.data(), places.size()) : 0;
+        std::size_t next = text.size();
+        for (int k = 0; k < count && next == text.size(); k++) {
+            ends.push_back(from + std::size_t(places[std::size_t(k)]));
+            if (LoanwordAt(text.substr(ends.back()))) next = ends.back();
+        }
+        from = next;
+    }
+    return ends;
+}
+
 // Marks after which letters a line may end.
 std::vector<std::uint8_t> FindBreaks(std::string_view text) {
     std::vector<std::uint8_t> breaks(text.size() + 1, Glyph::None);
@@ -116,14 +154,10 @@ std::vector<std::uint8_t> FindBreaks(std::string_view text) {
         else if (IsHan(c) && next && !StaysBefore(next))
             breaks[starts[i]] = Glyph::After;
         if (!IsThai(c) || (i > 0 && IsThai(letters[i - 1]))) continue;
-        std::vector<thwchar_t> run;
-        for (std::size_t j = i; j < letters.size() && IsThai(letters[j]); j++) run.push_back(thwchar_t(letters[j]));
-        run.push_back(0);
-        std::vector<int> places(run.size());
-        static ThBrk* dictionary = th_brk_new(nullptr);
-        int count = dictionary ? th_brk_wc_find_breaks(dictionary, run.data(), places.data(), places.size()) : 0;
-        for (int k = 0; k < count; k++)
-            if (places[std::size_t(k)] > 0) breaks[starts[i + std::size_t(places[std::size_t(k)]) - 1]] = Glyph::After;
+        std::size_t end = i;
+        while (end < letters.size() && IsThai(letters[end])) end++;
+        for (std::size_t place : FindThaiWordEnds({letters.data() + i, end - i}))
+            if (place > 0 && i + place < end) breaks[starts[i + place - 1]] = Glyph::After;
     }
     return breaks;
 }
