@@ -48,6 +48,7 @@ SCRIPT("InsertNewData/Insert_New_Player_Character/renew_Add_New_Player_Character
 
 SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     constexpr int alreadyHere = -57, guides = 18;
+    call.answer["now"] = engine::DateTime::Now().ToString();
     Account& account = Players::Of(call);
     Character character = Players::Playing(call, account);
     if (character.lastDay == Today())

@@ -1,6 +1,7 @@
 // Offers beside the mall, taken as a player takes them.
 #include "game/core/state/Offers.h"
 
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Towers.h"
@@ -52,6 +53,16 @@ TEST_F(Offers, OfAMonthAreThereAgainInTheNext) {
     EXPECT_TRUE(shown());
     WaitFor("the month's end", [&] { return !shown(); });
     WaitFor("the next month's", shown);
+}
+
+TEST_F(Offers, EndByTheServersClockWhateverThePhoneShows) {
+    servers.game.troubles = {
+        {.path = "renew_ProcessAttendanceComp",
+         .body = R"({"ProcessAttendance":{"retCode":-57,"now":"2026-12-31 23:30:00","Tutorial_ID":2}})"}};
+    PlayAs("rich");
+    WaitToSee("packgeMall_Icon");
+    EXPECT_EQ(Node::FindActive("packgeTimeText")->Get<Text>()->text.substr(0, 4), "0d 2");
+    serverAhead.reset();
 }
 
 TEST_F(Offers, WhatIsLackingIsBoughtWhereItIsLacking) {

@@ -4,6 +4,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/BuildData.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
@@ -44,7 +45,7 @@ void LobbyOffers::OnFirstFrame() {
 // What is sold for a time is often sold again after it.
 Task LobbyOffers::AskForNext() {
     auto& shop = GameDictionary::exchangeLimitedShopData;
-    auto isOver = [&] { return DateTime::Now() >= PackgeItem_EndTime || (shop && DateTime::Now() >= shop->endDate); };
+    auto isOver = [&] { return ServerNow() >= PackgeItem_EndTime || (shop && ServerNow() >= shop->endDate); };
     constexpr float look = 10;
     while (!isOver()) co_await Seconds(look);
     co_await Seconds(look);  // it is over for the servers, too
@@ -53,7 +54,7 @@ Task LobbyOffers::AskForNext() {
 }
 
 void LobbyOffers::ShowOffer(Ref<Node> icon, Ref<Text> label, const char* days, DateTime start, DateTime end) {
-    DateTime now = DateTime::Now();
+    DateTime now = ServerNow();
     icon->SetActive(now >= start && now < end);
     if (!icon->ActiveSelf()) return;
     TimeSpan left = end - now;

@@ -6,6 +6,7 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
@@ -133,7 +134,8 @@ static constexpr bool* guides[] = {
 static void ReadAttendance(const std::string& text) {
     JSONNode answer;
     int code = JSON::Parse(text, "ProcessAttendance", answer);
-    std::string gift = FinalUsername + DateTime::Now().ToString(" yyyy-MM-dd");
+    if (DateTime now; DateTime::TryParse(answer["now"].AsText(), now)) serverAhead = now - DateTime::UtcNow();
+    std::string gift = FinalUsername + ServerNow().ToString(" yyyy-MM-dd");
     auto& waits = PlayerSaveData::playerSaveData.giftWaits;
     if (code > 0) waits = gift, PlayerSaveData::Save();
     isReceivedToday = waits == gift;

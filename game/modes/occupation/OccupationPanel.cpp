@@ -3,6 +3,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -191,12 +192,12 @@ void OccupationPanel::ShowShares() {
 
 void OccupationPanel::OnFrame() {
     if (!until.milliseconds) return;
-    int second = int(DateTime::Now().milliseconds / 1000 % 60);
+    int second = int(ServerNow().milliseconds / 1000 % 60);
     if (std::exchange(shownSecond, second) != second) ShowTime();
 }
 
 void OccupationPanel::ShowTime() {
-    TimeSpan left = until - DateTime::Now();
+    TimeSpan left = until - ServerNow();
     if (left.milliseconds <= 0) return AskForMap();
     leftTimeTxt->text = Format("{0} : {1} {2} {3}", Words(occState == OccupationState::OPEN ? "Ends in" : "Opens in"),
                                left.Days(), Words("Days"), left.ToString("hh\\:mm\\:ss"));

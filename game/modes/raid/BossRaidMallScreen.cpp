@@ -1,6 +1,7 @@
 // The raids' market: for garnets, and for what single bosses leave behind.
 #include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/text/Dates.h"
@@ -91,7 +92,7 @@ void BossRaidMallScreen::Redraw() {
 }
 
 void BossRaidMallScreen::OnFrame() {
-    TimeSpan left = BossMallData::endTime.AddSeconds(86400) - DateTime::Now();  // its last day counts, too
+    TimeSpan left = BossMallData::endTime.AddSeconds(86400) - ServerNow();  // its last day counts, too
     if (left.TotalSeconds() <= 0) {
         left = {};
         if (!recharging.Running() && !isRefused) recharging = StartTask(Recharge());

@@ -5,6 +5,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
@@ -66,7 +67,7 @@ void BossRaidRoomData::SetData(int room, int max, int current, const std::string
 void BossRaidRoomData::OnFrame() {
     if (!regenTimerText || !hasRegenTime || (passTime += Time::delta) <= 1) return;
     passTime = 0;
-    TimeSpan left = curRegenTime - DateTime::Now();
+    TimeSpan left = curRegenTime - ServerNow();
     hasRegenTime = left.Hours() > 0 || left.Minutes() > 0 || left.Seconds() > 0;
     regenTimerText->text = hasRegenTime
                                ? Format("{0:00} : {1:00} : {2:00}", left.Hours(), left.Minutes(), left.Seconds())

@@ -12,6 +12,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Monsters.h"
@@ -84,7 +85,7 @@ protected:
 
 private:
     void ShowClock() {
-        TimeSpan left = ControllerScreen_BossRaid::ends.value_or(bossRaidEndTime) - DateTime::Now();
+        TimeSpan left = ControllerScreen_BossRaid::ends.value_or(bossRaidEndTime) - ServerNow();
         bool hours = left.Hours() >= 1, over = left.TotalSeconds() < 0;
         if (driver.timeAttack && !over)
             driver.timeAttack->text = ToText(hours ? left.Hours() : left.Minutes(), "00") + " : " +

@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/Endings.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
@@ -50,10 +51,10 @@ void CooperativeDungeon::GoIn() {
 }
 
 static DateTime counted;  // the day of which the server has told how often each can be entered
-CHARACTER_SECTION(cooperativeMissionUserInfo) { counted = DateTime::Now().Date(); }
+CHARACTER_SECTION(cooperativeMissionUserInfo) { counted = ServerNow().Date(); }
 
 void CooperativeDungeon::OpenForToday() {
-    DateTime today = DateTime::Now().Date();
+    DateTime today = ServerNow().Date();
     if (std::exchange(counted, today) != today) templeEnterRemainCount = maxEnterCount;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/Endings.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Display.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
@@ -58,7 +59,7 @@ void ServerNoticeScreen::ServerNotice(const JSONNode& data) {
         }
         serverNoticeData lasting{text, {}, notice["id"].AsInt()};
         if ((type != 1 && type != 3) || !DateTime::TryParse(notice["endDate"].AsText(), lasting.endDate)) continue;
-        bool isOver = lasting.endDate < DateTime::Now();
+        bool isOver = lasting.endDate < ServerNow();
         auto known = std::find_if(serverNoticeDataList.begin(), serverNoticeDataList.end(),
                                   [&](auto& one) { return one.id == lasting.id; });
         if (known != serverNoticeDataList.end()) {
@@ -135,7 +136,7 @@ void ServerNoticeScreen::OnFrame() {
         noticeContainer->SetAnchoredPosition({170, PartyLink::partyState == PartyState::NONE ? -80.f : -226.f});
     constexpr double stays = 5;
     constexpr float gap = 50;
-    std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < DateTime::Now(); });
+    std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < ServerNow(); });
     bool runs = false;
     for (auto& line : noticeText) {
         if (!line->node->ActiveSelf()) continue;

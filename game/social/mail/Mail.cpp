@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "game/core/runtime/Endings.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -156,7 +157,7 @@ std::string Mail::DeleteQuestion() const {
 std::string Mail::TimeLeft() const {
     DateTime end;
     if (mailType == Lasting || !DateTime::TryParse(mailEndDates, end)) return "";
-    TimeSpan left = end - DateTime::Now();
+    TimeSpan left = end - ServerNow();
     int hours = int(left.TotalHours()), days = hours / 24;
     auto of = [](int count, const char* unit) {
         return " " + std::to_string(count) + " " + Localization::Localize(unit);

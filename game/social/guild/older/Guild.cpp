@@ -1,6 +1,7 @@
 #include "game/social/guild/older/Guild.h"
 
 #include "engine/data/Format.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/text/Localization.h"
@@ -157,7 +158,7 @@ TaskOf<Answer> Area::ReleaseAlliance(std::string GuildName) {
 }
 
 std::string Area::DateCalculation(const std::string& Date) {
-    TimeSpan ago = DateTime::Now() - DateTime::Parse(Date);
+    TimeSpan ago = ServerNow() - DateTime::Parse(Date);
     int days = ago.Days(), number = ago.Minutes();
     const char* key = "{0} minutes ago";
     if (days > 30)

@@ -6,6 +6,7 @@
 #include "engine/data/Settings.h"
 #include "engine/draw/Picture.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/sound/AudioNames.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -51,7 +52,7 @@ bool GuildAuthority::IsItPossible(GuildEvent guildEvent, int guildPosition) {
 
 static std::string StoredDay(const char* what) { return std::to_string(CharacterPlayer) + what; }
 static constexpr const char *attendance = "AttendanceButton", *firstAttendance = "First attendance";
-static int Today() { return DateTime::Now().Day(); }
+static int Today() { return ServerNow().Day(); }
 
 static void TellFirstAttendance() {
     int day = Settings::GetInt(StoredDay(firstAttendance));
