@@ -18,6 +18,7 @@
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
+#include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -241,6 +242,24 @@ TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     DateTime::SetClock({});
     UIScreenManager::Instance()->ForceHide("DynamicYesPopUpPanel");
     Home();
+}
+
+TEST_F(Dungeons, ANewDayOpensTheDaysOneForWhoHasNoTicket) {
+    PlayAs("rich");
+    auto own = sandbox::Belongings::Of(servers.store, Character());
+    own.materials.clear();
+    own.Save(servers.store, Character());
+    auto counters = sandbox::Counters::Of(servers.store, Character());
+    counters["today/daily"] = 1;
+    counters.Save(servers.store, Character());
+    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/event_daily");
+    Hands::WaitFor("none to be left", [] { return DailyFreeCount < 1 && DailyTicketCount < 1; });
+    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::Real()] {
+        return midnight.AddSeconds(Time::Real() - since);
+    });
+    Hands::Tap("DailyDungeonStartPanel/Start");
+    Hands::WaitForScene("Forest");
+    Hands::WaitForWave();
 }
 
 TEST_F(Dungeons, TheArmouryIsLeftWithAPieceForOneKeyThoughAnswersAreLost) {

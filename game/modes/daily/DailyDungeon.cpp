@@ -94,6 +94,7 @@ Task DailyDungeon::Enter() {
     using Question = DynamicYesNoConfirmationScreen;
     constexpr int ticket = 731;
     bool party = PartyLink::partyState != PartyState::NONE, again = IsStage(Scenes::Active());
+    if (DailyFreeCount < 1) co_await LoadEntries();  // a new day may have begun
     if (DailyFreeCount < 1 && DailyTicketCount < 1) {
         if (again) co_return void(DynamicErrorScreen::Say("There is not enough opportunity to enter."));
         if (co_await Question::Agrees("Not enough tickets. Would you like to purchase it?"))

@@ -27,11 +27,8 @@ void DespairTowerLobbyScreen::Show() {
 }
 
 Task DespairTowerLobbyScreen::RankingCheck() {
-    Answer best = co_await Ask({.script = "DespairTower/ranking", .root = "despairTowerRanking", .quiet = true});
-    if (best && best.data.HasKey("freeCount")) {  // a new day may have begun
-        DespairTowerFreeCount = best.data["freeCount"].AsInt();
-        Redraw();
-    }
+    Answer best = co_await DespairTower::Ranking();
+    Redraw();
     const JSONNode list = best.data["list"];
     for (int i = 0; best && i < rankingName.Count(); i++)
         rankingName[i]->text = list[i]["stage"].AsInt() ? Format("{0}({1})", list[i]["PlayerCharacterName"].AsText(),

@@ -43,7 +43,17 @@ void DespairTower::GoIn() {
     Ways::To("Forest", ForestType::DESPAIRTOWER);
 }
 
+TaskOf<Answer> DespairTower::Ranking() {
+    return Ask({.script = "DespairTower/ranking",
+                .root = "despairTowerRanking",
+                .quiet = true,
+                .take = [](const JSONNode& data) {
+                    if (data.HasKey("freeCount")) DespairTowerFreeCount = data["freeCount"].AsInt();
+                }});
+}
+
 Task DespairTower::Enter() {
+    if (DespairTowerFreeCount < 1) co_await Ranking();  // a new day may have begun
     if (DespairTowerFreeCount > 0 || InventoryDataHandler::Instance().Held(ticket) > 0) {
         GoIn();
         co_return;

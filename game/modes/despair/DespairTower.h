@@ -9,7 +9,8 @@ struct Mode;
 struct DespairTower {
     static constexpr int ticket = 734;
     static List<Reward> RewardsOf(int floor);
-    static Task Enter();  // the entry is taken as the floor's monster is asked for
+    static TaskOf<Answer> Ranking();  // the best, and how often one may still enter today
+    static Task Enter();              // the entry is taken as the floor's monster is asked for
     static void GoIn();
     static TaskOf<Answer> Claim();                       // what the current floor has won
     static Task SendMessage(std::string value);          // to the server's log: what went wrong
