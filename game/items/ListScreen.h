@@ -27,6 +27,7 @@ protected:
 
 private:
     Task Follow();
+    Task FollowDays();
     int wanted = 0;
     bool begun = false, asked = false, loading = false, loaded = false;
     bool again = false;  // renewed while it was loading

@@ -52,6 +52,10 @@ TEST_F(Mall, DiamondsBecomeGoldThreeTimesADayAndTheShelfStays) {
         EXPECT_TRUE(Said("Row0/Title").ends_with("Gold"));
     }
     WaitFor("none to be left", [] { return Said("Row0/Price") == "Sold out"; });
+    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::Real()] {
+        return midnight.AddSeconds(Time::Real() - since);
+    });
+    WaitFor("the new day's", [] { return Said("Row0/Price") == "50 Diamonds"; });
 }
 
 TEST_F(Mall, OpensWhereSomebodyIsLedTo) {

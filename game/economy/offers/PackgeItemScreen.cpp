@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Offers.h"
 #include "game/core/tables/Recipes.h"
@@ -30,7 +31,7 @@ void PackgeItemScreen::Init(int kind) {
 }
 
 TaskOf<bool> PackgeItemScreen::Load(int) {
-    co_await ServerFunction::IAP().Item(false);
+    co_await ServerFunction::IAP().Item(anew);  // a new month may have begun
     co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
     co_return true;
 }
@@ -44,7 +45,7 @@ static std::pair<DateTime, DateTime> Period(int kind) {
 }
 
 void PackgeItemScreen::OnFrame() {
-    TimeSpan left = Period(curType).second - DateTime::Now();
+    TimeSpan left = Period(curType).second - ServerNow();
     if (left.TotalSeconds() < 0) left = {};
     countDownText->text =
         Format("{4} : {0}{5} {1:D2}:{2:D2}:{3:D2}", left.Days(), left.Hours(), left.Minutes(), left.Seconds(),

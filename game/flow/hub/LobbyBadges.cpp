@@ -5,6 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/Endings.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
@@ -109,8 +110,8 @@ void LobbyBadges::CheckAlarm() {
 Task LobbyBadges::AskForMail() {
     constexpr double first = 1, every = 600, look = 10;
     for (double pause = first;; pause = every) {
-        const DateTime day = DateTime::Now().Date();
-        auto isOver = [&] { return DateTime::Now().Date() != day; };
+        const DateTime day = ServerNow().Date();
+        auto isOver = [&] { return ServerNow().Date() != day; };
         for (; pause > 0 && !isOver(); pause -= look) co_await Seconds(std::min(pause, look));
         if (isOver()) co_await Seconds(look);  // the servers' new day has begun, too
         co_await CheckMailAlarm();
