@@ -22,6 +22,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Towers.h"
 #include "game/flow/Ways.h"
 #include "game/modes/chaosgate/ChaosGate.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
@@ -326,8 +327,11 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
     EXPECT_EQ(floor(), before + 1);
     EXPECT_EQ(sandbox::Counters::Of(servers.store, Character())["today/tower"], 1) << "one entry";
     Home();
+    DespairTowerCurStage = DespairTowerMaxStageIndx;
     Hands::Tap("showHUDToggle"), Hands::Tap("Despair");
     Hands::WaitToSee("DespairTowerPanel");
+    EXPECT_TRUE(Node::FindActive("DespairTowerPanel/Floor3"));
+    EXPECT_FALSE(Node::FindActive("DespairTowerPanel/Floor2")) << "nothing is above the last floor";
 }
 
 TEST_F(Dungeons, AShootingBossBacksOffNoFurtherThanTheTowersWalls) {

@@ -41,8 +41,9 @@ void DespairTowerLobbyScreen::Redraw() {
     int floor = DespairTowerCurStage + own - shown;
     for (int i = 0; i < towerFloorName.Count(); i++) {
         int number = DespairTowerCurStage + 2 - i;
-        towerFloorName[i]->text = number >= 1 ? std::to_string(number) : "";
-        towerFloorName[i]->node->Parent()->SetActive(number >= 1);
+        bool exists = number >= 1 && number <= DespairTowerMaxStageIndx;
+        towerFloorName[i]->text = exists ? std::to_string(number) : "";
+        towerFloorName[i]->node->Parent()->SetActive(exists);
         towerFloorName[i]->node->Parent()->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", i + 1 == shown ? "button_Selected" : "button_SkyBlueEdge");
     }
