@@ -229,7 +229,7 @@ const std::vector<MaterialKind>& Catalogue::Materials() {
         {720, 15, "Life Fragment", "The smith turns ten and some snacks into a summon scroll.", 30},
         {731, 16, "Daily Dungeon Ticket", "One more entry to the Daily Dungeon.", 100},
         {732, 16, "Temple Ticket", "One more entry to a dungeon for parties.", 100},
-        {733, 16, "Armoury Key", "One more entry to the Equipment Dungeon.", 100},
+        {733, 16, "Armoury Key", "Opens the Equipment Dungeon. The harder the fight, the more it takes.", 100},
         {734, 16, "Tower Ticket", "One more entry to Despair.", 100},
         {735, 16, "Legendary Ticket", "The ticket shop takes nothing else.", 1000},
         {854, 16, "Draw Ticket", "Pays for one draw in place of diamonds.", 100},

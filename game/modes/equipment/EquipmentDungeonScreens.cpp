@@ -93,8 +93,9 @@ void EquipmentDungeonStartScreen::OnRewardButtonClick() {
     SoundManager::PlayButtonTapSFX();
     List<Reward> rewards;
     if (auto* dungeon = EquipmentDungeon::Chosen())
-        for (auto& item : dungeon->rewardList)
-            rewards.Add(Reward::Of(Reward::OfBags, item.inventoryType, item.name, item.count, 0, item.equipmentLevel));
+        for (auto& item : dungeon->rewardList)  // a tier stands in the name's place, so not in the corner
+            rewards.Add(Reward::Of(Reward::OfBags, item.inventoryType, item.name, item.count, 0,
+                                   TierOf(item).empty() ? item.equipmentLevel : 0));
     ShowTiles(rewardItems, rewards);
     for (int i = 0; i < rewards.Count(); i++)
         if (std::string tier = TierOf(EquipmentDungeon::Chosen()->rewardList[i]); !tier.empty())
