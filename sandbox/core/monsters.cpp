@@ -167,10 +167,9 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist"
     } else
         for (int from : {0, 8})
             if (place >= from) waves.push_back({1, 1, 1});
-    constexpr std::int64_t mostAtOnce = 1e9;  // the game adds it up in 32 bits
     int total = 0;
     for (auto& wave : waves) total = std::accumulate(wave.begin(), wave.end(), total);
-    for (auto& monster : monsters) monster.part = int(std::min(Progress::Won(stage), mostAtOnce) / total);
+    for (auto& monster : monsters) monster.part = int(Progress::Won(stage) / total);
     TellStage(call.answer, monsters, waves, false);
 }
 
