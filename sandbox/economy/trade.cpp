@@ -35,6 +35,11 @@ struct Trade {
     double ends = 0;  // of an invitation, or of waiting for the last checks; 0: not yet
     int Of(const std::string& name) const { return sides[0].name == name ? 0 : sides[1].name == name ? 1 : -1; }
 };
+struct LastWord {
+    std::string event, answer;
+    int link = 0;       // on which it was said last
+    double before = 0;  // when something had come from there
+};
 struct Trades {
     explicit Trades(EventServer& server) : server(server) {}
     static Trades& Of(EventServer& server) { return server.Memory<Trades>(); }
@@ -43,13 +48,30 @@ struct Trades {
             if (trade.Of(name) >= 0) return &trade;
         return nullptr;
     }
-    // Who has lost the line hears the last word on coming back.
     void Tell(const std::string& name, const char* event, Json answer, bool isLastWord = false) {
         if (!answer.Has("retCode")) answer["retCode"] = 1;
-        if (auto* guest = server.ByName(name))
-            guest->Emit(event, answer);
-        else if (isLastWord)
+        if (isLastWord) {
             lastWords[name] = {event, answer.Text()};
+            SayLastWord(name);
+        } else if (auto* guest = server.ByName(name))
+            guest->Emit(event, answer);
+    }
+    // Who has lost the line hears it on coming back. Lines also die unnoticed, so it counts as heard once something
+    // comes from there: the ping asks for that.
+    void SayLastWord(const std::string& name) {
+        auto word = lastWords.find(name);
+        auto* guest = server.ByName(name);
+        if (word == lastWords.end() || !guest) return;
+        auto& [event, answer, link, before] = word->second;
+        link = guest->id, before = guest->lastFrame;
+        guest->Emit(event, Json::Raw(answer));
+        guest->link->Send("2");
+    }
+    void ForgetHeard() {
+        std::erase_if(lastWords, [&](auto& word) {
+            auto guest = server.guests.find(word.second.link);
+            return guest != server.guests.end() && guest->second.lastFrame != word.second.before;
+        });
     }
     void TellBoth(const Trade& trade, const char* event, const Json& answer, bool isLastWord = false) {
         for (auto& side : trade.sides) Tell(side.name, event, answer, isLastWord);
@@ -72,7 +94,7 @@ struct Trades {
 
     EventServer& server;
     std::vector<Trade> all;
-    std::map<std::string, std::pair<std::string, std::string>> lastWords;
+    std::map<std::string, LastWord> lastWords;
     int last = 0;
 };
 }  // namespace
@@ -408,14 +430,7 @@ EVENT("TRADE_CHAT") {
 
 static const bool watches =
     (EventServer::Watchers().push_back(
-         {.named =
-              [](EventServer& server, EventGuest& guest) {
-                  auto& words = Trades::Of(server).lastWords;
-                  if (auto word = words.find(guest.name); word != words.end()) {
-                      guest.Emit(word->second.first, Json::Raw(word->second.second));
-                      words.erase(word);
-                  }
-              },
+         {.named = [](EventServer& server, EventGuest& guest) { Trades::Of(server).SayLastWord(guest.name); },
           .gone =
               [](EventServer& server, const EventGuest& guest) {
                   Trades& trades = Trades::Of(server);
@@ -426,6 +441,7 @@ static const bool watches =
           .polled =
               [](EventServer& server) {
                   Trades& trades = Trades::Of(server);
+                  trades.ForgetHeard();
                   for (auto& trade : std::vector<Trade>(trades.all))
                       if (trade.ends && trade.ends < Parties::Now())
                           trade.isOpen ? trades.Exit(trade, "", true)

@@ -203,6 +203,27 @@ TEST_F(TradeTest, ALostLineEndsItAndTheLastWordIsHeardOnComingBack) {
     Open();  // and they can begin anew
 }
 
+TEST_F(TradeTest, WhoseLineDiedUnnoticedHearsOfTheExchangeOnTheNextOne) {
+    Open();
+    ann.Say("TRADE_GOLD", "\"gold\":\"300\"");
+    Hears(ann, "TRADE_GOLD");
+    Ready(1), Ready(2);
+    ann.Say("TRADE_LASTCHECK", "\"check\":1");
+    Loop::Run(60);
+    auto dead = std::move(ann.link);  // still open, but nobody listens
+    ben.Say("TRADE_LASTCHECK", "\"check\":1");
+    Hears(ben, "TRADE_LASTCHECK");
+    ann.Connect(world);
+    EXPECT_EQ(Hears(ann, "TRADE_LASTCHECK")["gold"].AsInt(), 700);
+    Loop::Run(60);
+    ann.link.reset(), ann.heard.clear();
+    Loop::WaitFor([&] { return !world.events.ByName("Ann"); });
+    ann.Connect(world);
+    Loop::WaitFor([&] { return world.events.ByName("Ann"); });
+    Loop::Run(60);
+    EXPECT_TRUE(ann.heard.empty()) << "once";
+}
+
 TEST_F(TradeTest, WhoAsksSomebodyTooYoungReadsWhoIsMeant) {
     Character young = *Players::ByName(world.store, "Ben");
     young.level = 19;

@@ -109,9 +109,9 @@ void DirectTrade::SetReady(int level) {
     if (level == 2) about["me"] = FinalUsername;
     Send("TRADE_SETREADY", about);
 }
-void DirectTrade::Leave() {
+void DirectTrade::Leave(bool lineWasLost) {
     JsonValue about;
-    about["photon"] = 0;
+    about["photon"] = int(lineWasLost);
     Send("TRADE_EXIT", about);
 }
 

@@ -30,7 +30,7 @@ struct DirectTrade {
     static void TakeBack(const Thing& thing, int count = 1);
     static void PutGold(std::int64_t gold);
     static void SetReady(int level);
-    static void Leave();
+    static void Leave(bool lineWasLost = false);
     static bool Say(const std::string& words);
 
     static void End(const std::string& why = "");  // here: closes its panels; the bags load anew

@@ -146,14 +146,18 @@ void MyPlayerTradeScreen::OnExitTradeButtonClick() {
 void MyPlayerTradeScreen::OnBack() {
     if (GameInformation::Trading) DirectTrade::Leave();
 }
-void MyPlayerTradeScreen::OnFrame() {  // nobody sits in a dead window
+// Nobody sits in a dead window, also once the line is back: what was said meanwhile is lost, and the server may have
+// begun anew.
+void MyPlayerTradeScreen::OnFrame() {
     constexpr double patience = 5;
-    if (!GameInformation::Trading || EventClient::Game().IsOpen())
+    if (!GameInformation::Trading)
         lostSince = 0;
     else if (!lostSince)
-        lostSince = Time::Real();
-    else if (Time::Real() - lostSince > patience)
-        DirectTrade::End("The connection with the other person is unstable. Please try again.");
+        lostSince = EventClient::Game().IsOpen() ? 0 : Time::Real();
+    else if (Time::Real() - lostSince > patience) {
+        lostSince = 0;
+        DirectTrade::Leave(true);
+    }
 }
 void MyPlayerTradeScreen::OnDestroyed() {  // with its scene
     if (GameInformation::Trading) DirectTrade::Leave();

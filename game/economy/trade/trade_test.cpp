@@ -253,6 +253,18 @@ TEST_F(TradeWindows, AFullBagIsNamedAndNobodySitsInADeadWindow) {
     }
 }
 
+TEST_F(TradeWindows, NobodyWaitsInATradeThatTheServerHasForgotten) {
+    sandbox::Json told;
+    told["invite"] = partner->name, told["target"] = Character().name, told["tradeId"] = 7, told["retCode"] = 1;
+    for (const char* event : {"TRADE_INVITE", "TRADE_INVITE_ACCEPT"})
+        servers.events.ByName(Character().name)->Emit(event, told);
+    WaitToSee("MyPlayerTradePanel");
+    EventClient::Game().Close();  // and is back at once
+    EventClient::Game().Connect();
+    WaitFor("the end", [] { return !GameInformation::Trading; });
+    EXPECT_EQ(Message(), "The connection with the other person is unstable. Please try again.");
+}
+
 TEST_F(TradeWindows, WhoAnnouncesSomethingCanBeWrittenTo) {
     GameInformation::otherPlayerListingName.Add(partner->name), GameInformation::otherPlayerListing.Add("Old armour");
     Doors::Press("OtherPlayerTradePanel");
