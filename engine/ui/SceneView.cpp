@@ -434,14 +434,19 @@ Flat SceneView::Placement(const Node& node) {
     return (camera ? camera->ToScreen() : onScreen) * node.FromTheSide();
 }
 
-Vec2 SceneView::OnScreen(Node& widget) {
+static Vec2 Middle(Node& widget) {
     Layout::UpdateAll();
-    Vec2 middle;
-    if (widget.HasRect()) {
-        Box box = widget.LocalBox();
-        middle = {(box.left + box.right) / 2, (box.bottom + box.top) / 2};
-    }
+    if (!widget.HasRect()) return {};
+    Box box = widget.LocalBox();
+    return {(box.left + box.right) / 2, (box.bottom + box.top) / 2};
+}
+Vec2 SceneView::OnScreen(Node& widget) {
+    Vec2 middle = Middle(widget);
     return Placement(widget) * middle;
+}
+Vec3 SceneView::InWorld(Node& widget) {
+    Vec2 middle = Middle(widget);
+    return widget.ToWorld({middle.x, middle.y, 0});
 }
 
 Box Renderer::Bounds() const { return {-.5f, -.5f, .5f, .5f}; }

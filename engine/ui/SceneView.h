@@ -29,6 +29,7 @@ public:
     };
     static Hit At(Vec2 screen);
     static Vec2 OnScreen(Node& widget);       // the middle of a widget
+    static Vec3 InWorld(Node& widget);        // the same, for what shall stand there
     static Flat Placement(const Node& node);  // own units to screen units
 };
 

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/SceneView.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
@@ -116,9 +117,8 @@ void BlackSmithTutorial::PointAt(Ref<Node> control) {
         Ref<Node> window = control->Parent();
         while (window->Get<LayoutGroup>()) window = window->Parent();  // it would make room there
         node->SetParent(window, false), node->SetFirstSibling();
-        Vec2 size = control->Size(), pivot = control->Rect().pivot;
-        emphaObj->SetSize(size + Vec2{120, 130});
-        emphaObj->SetPosition(control->ToWorld({size.x * (.5f - pivot.x), size.y * (.5f - pivot.y), 0}));
+        emphaObj->SetSize(control->Size() + Vec2{120, 130});
+        emphaObj->SetPosition(SceneView::InWorld(*control));
     }
     SetActive(bool(control));
 }

@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/SceneView.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/formulas/BigNumbers.h"
@@ -336,8 +337,7 @@ Task CompanionRuneScreen::Insert(int place) {
 }
 
 void CompanionRuneScreen::Blast(Node& at, const char* clip) {
-    Vec2 size = at.Size(), pivot = at.Rect().pivot;
-    runeEquipmentEffect->node->SetPosition(at.ToWorld({size.x * (.5f - pivot.x), size.y * (.5f - pivot.y), 0}));
+    runeEquipmentEffect->node->SetPosition(SceneView::InWorld(at));
     if (!runeEquipmentEffect->HasClip(clip)) runeEquipmentEffect->AddClip(clip, Clips::Find(clip));
     runeEquipmentEffect->Play(clip);
 }
