@@ -212,8 +212,10 @@ void CompanionRuneScreen::Redraw() {
     runeDescription->text = Localization::Localize(rune              ? rune.materialItemData->materialDescription
                                                    : bearers.empty() ? ""
                                                                      : "Tap a rune, then the place it shall have.");
-    combineButton->node->SetActive(rune && (rune.Count() > 1 || chosen < from + grades - 1));
-    combineButton->interactable = rune && rune.Count() > 1;
+    bool canGrow = rune && chosen < from + grades - 1;
+    combineButton->node->SetActive(canGrow), combineButton->interactable = rune.Count() > 1;
+    if (canGrow && rune.Count() > 1)
+        runeDescription->text += "\n" + Localization::Localize("Combining can fail: one is then lost.");
     CompanionBench::Redraw();
 }
 
