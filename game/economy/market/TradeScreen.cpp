@@ -155,7 +155,7 @@ void TradeConfirmPurchaseScreen::Open(const MarketListing& listing, const Thing&
     screen->Redraw();
 }
 void TradeConfirmPurchaseScreen::Redraw() {
-    tradeSlotPurchase->Show(thing), itemName->text = thing ? TitleOf(thing) : "";
+    tradeSlotPurchase->Show(thing), itemName->text = NameOf(thing);
     tradeSlotPurchase->SetItemCount(0);
     itemStats->text = TradeItemInfoScreen::StrengthOf(thing);
     if (thing.Piece() && thing.Piece()->requiredLevel > GameInformation::PlayerLevel)

@@ -87,7 +87,7 @@ void TradeToScreen::Redraw() {
     if (chosen && !Thing::Find(chosen.Kind(), chosen.Id())) chosen = {};
     startObject->SetActive(!chosen), selectedObject->SetActive(bool(chosen));
     tradeSlot->Show(chosen), tradeSlot->SetItemCount(count > 1 ? count : 0);
-    itemName->text = chosen ? TitleOf(chosen) : "", itemStats->text = TradeItemInfoScreen::StrengthOf(chosen);
+    itemName->text = NameOf(chosen), itemStats->text = TradeItemInfoScreen::StrengthOf(chosen);
     bool isStack = chosen.itemData || chosen.materialItemData;
     itemPriceGold->text =
         Localization::Localize(isStack ? "tMarket_eagold" : "Gold") + "  " + (price ? Format("{0:n0}", price) : "-");
@@ -118,16 +118,6 @@ void TradeToScreen::OnStartTradeButtonClick() {
 }
 
 // --- "So much, for so long?"
-
-static std::string NameOf(const Thing& thing, int count) {
-    int upgrade = thing.Piece()         ? thing.Piece()->itemUpgradeLevel
-                  : thing.petItemData   ? thing.petItemData->petStrengthenLevel
-                  : thing.accessoryData ? thing.accessoryData->ItemUpgradeLevel
-                                        : 0;
-    std::string name = thing ? TitleOf(thing) : "";
-    if (upgrade > 0) name += "+" + std::to_string(upgrade);
-    return count > 1 ? name + "(" + std::to_string(count) + ")" : name;
-}
 
 void TradeConfirmationScreen::Open(const Thing& thing, int count, std::int64_t gold, int duration) {
     Manager().Show("TradeConfirmationPanel");

@@ -73,7 +73,7 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     PlayAs("rich");
     Listing last{.id = 999'999, .seller = sandbox::Villagers::first, .by = "Somebody", .type = 1};
     last.parcel.things.pieces = {sandbox::Belongings::New<sandbox::OwnedPiece>(servers.store, 1)};
-    last.parcel.things.pieces[0].grade = 3;
+    last.parcel.things.pieces[0].grade = 3, last.parcel.things.pieces[0].upgrade = 3;
     last.gold = 700, last.until = std::numeric_limits<int>::max();
     servers.store.Put(Listing::Key(last.id), last);
     last.id--;  // and one whose upgrades are red stars
@@ -92,6 +92,7 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     EXPECT_EQ(star("Star3"), "star 01");
     Tap("Row0/Buy");
     WaitFor("how much worse", [] { return Said("itemStats").find("<color=#FF2523>-") != std::string::npos; });
+    EXPECT_TRUE(Said("TradeConfirmPurchasePanel/Window/itemName").ends_with("+3"));
 }
 
 TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {

@@ -44,7 +44,7 @@ std::string TradeItemInfoScreen::StrengthOf(const Thing& thing) {
 }
 
 void TradeItemInfoScreen::Redraw() {
-    itemSlot->Show(thing), itemName->text = thing ? TitleOf(thing) : "";
+    itemSlot->Show(thing), itemName->text = NameOf(thing);
     auto piece = thing.Piece();
     int level = piece ? piece->requiredLevel : thing.accessoryData ? thing.accessoryData->RequiredLevel : 0;
     levelText->text = level ? Format(Localization::Localize("From level {0} on"), level) : "";

@@ -74,6 +74,16 @@ std::string TitleOf(const Thing& thing) {
     return known ? name + "  [" + Localization::Localize(grades[grade]) + "]" : name;
 }
 
+std::string NameOf(const Thing& thing, int count) {
+    int upgrade = thing.Piece()         ? thing.Piece()->itemUpgradeLevel
+                  : thing.petItemData   ? thing.petItemData->petStrengthenLevel
+                  : thing.accessoryData ? thing.accessoryData->ItemUpgradeLevel
+                                        : 0;
+    std::string name = thing ? TitleOf(thing) : "";
+    if (upgrade > 0) name += "+" + std::to_string(upgrade);
+    return count > 1 ? name + "(" + std::to_string(count) + ")" : name;
+}
+
 std::string DescriptionOf(const Thing& thing) {
     std::string key = thing.itemData                              ? thing.itemData->itemDescription
                       : thing.materialItemData                    ? thing.materialItemData->materialDescription
