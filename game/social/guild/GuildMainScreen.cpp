@@ -272,9 +272,7 @@ void GuildMainScreen::OnDescriptionCheckButtonClick() {
 }
 Task GuildMainScreen::SaveDescription() {
     std::string text = guildDescriptionText->text;
-    Answer now = co_await Guilds().GetGuildInfo(Area::ownGuild);  // an officer may have changed the rest
-    GuildData current = GuildData::ReadRow(now.data["info"]);
-    if (!now || !co_await Guilds().GuildChangeInfo(current.emblemName, current.isFree, text)) co_return;
+    if (!co_await Guilds().ChangeOwn([text](GuildData& now) { now.description = text; })) co_return;
     guild.description = text;
     DynamicErrorScreen::Say("It's been modified.");
 }

@@ -44,9 +44,8 @@ void GuildSettingScreen::OnCheckButtonClick() {
 }
 Task GuildSettingScreen::Save() {
     auto main = Main();
-    Answer now = co_await Guilds().GetGuildInfo(Renew_Guild_Instance::ownGuild);  // it may have a new introduction
-    std::string introduction = GuildData::ReadRow(now.data["info"]).description;
-    if (!now || !co_await Guilds().GuildChangeInfo(emblemName, isFree, introduction)) co_return;
+    auto change = [emblem = emblemName, free = isFree](GuildData& now) { now.emblemName = emblem, now.isFree = free; };
+    if (!co_await Guilds().ChangeOwn(change)) co_return;
     if (main) co_await main->Renew();
     DynamicErrorScreen::Say("It's been modified.");
     Screens().ForceHide(ScreenName());

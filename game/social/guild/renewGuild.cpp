@@ -92,6 +92,13 @@ TaskOf<Answer> Area::GuildChangeInfo(std::string emblem, int joinType, std::stri
         Of("Guild/guildChangeInfo", "guildChangeInfo",
            {{"introduce", std::move(introduce)}, {"emblem", std::move(emblem)}, {"joinType", Digits(joinType)}}));
 }
+TaskOf<bool> Area::ChangeOwn(std::function<void(GuildData& now)> change) {
+    Answer answer = co_await GetGuildInfo(ownGuild);  // others may have changed it, too
+    if (!answer) co_return false;
+    GuildData now = GuildData::ReadRow(answer.data["info"]);
+    change(now);
+    co_return bool(co_await GuildChangeInfo(now.emblemName, now.isFree, now.description));
+}
 TaskOf<Answer> Area::GuildDonate(int dia) {
     return Ask(Of("Guild/guildDiaDonation", "guildDiaDonation", {{"dia", Digits(dia)}}));
 }

@@ -4,6 +4,8 @@
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 
+struct GuildData;
+
 struct Renew_Guild_Instance : ServerArea {
     enum GUILD_APPLY_TYPE { NONE, JOIN, OUT };  // also of applications: none lists them
     static constexpr int notInGuild = -602, ownGuild = 0;
@@ -22,6 +24,7 @@ struct Renew_Guild_Instance : ServerArea {
     TaskOf<Answer> GetGuildNews(int page);
     TaskOf<Answer> GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum);
     TaskOf<Answer> GuildChangeInfo(std::string emblem, int joinType, std::string introduce);
+    TaskOf<bool> ChangeOwn(std::function<void(GuildData& now)> change);  // the rest stays as it is by now
     TaskOf<Answer> GuildDonate(int dia);
     TaskOf<Answer> GetGuildQuest();
     TaskOf<Answer> GuildFreepassJoin(int guildId, bool isAccept);
