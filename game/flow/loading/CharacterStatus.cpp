@@ -16,8 +16,8 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/DatabaseChecker.h"
 #include "game/flow/loading/timerLoadingScreen.h"
-#include "game/flow/older/Connection.h"
 #include "game/net/CharacterData.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
@@ -153,24 +153,4 @@ Task timerLoadingScreen::renew_ProcessAttendanceComp() {
     co_await WWWUtility::Post("Login/renew_ProcessAttendanceComp",
                               {{"uuid", userUniqueID}, {"request", RandomHex(16)}},  // its gift is told once
                               ReadAttendance);
-}
-
-Task timerLoadingScreen::GetTutorialData() {
-    Tutorial_ID = 0;
-    co_await WWWUtility::Post("Login/renew_Initial_Characters_Data", {{"uuid", userUniqueID}},
-                              [](const std::string& text) {
-                                  Tutorial_ID = WWWUtility::Open(text, "Initial_Tutorial")["Tutorial_ID"].AsInt();
-                              });
-}
-
-Task timerLoadingScreen::TimeIn_Online() {
-    if (DatabaseChecker::Stops()) co_return;
-    co_await WWWUtility::Post("UpdatePlayerStatus/renew_PlayerStatus_Online_TimeIn",
-                              {{"uuid", userUniqueID}, {"chnum", std::to_string(CharacterPlayer)}},
-                              [](const std::string& text) {
-                                  if (auto timer = ErrorTimer::Get(); timer->IsDone()) timer->ErrorStop();
-                                  JSONNode answer;
-                                  int code = JSON::Parse(text, "statusOnlineTimeln", answer);
-                                  if (code == 0 || code == 2) NetworkChecker::ErrorOnServer();
-                              });
 }

@@ -3,15 +3,19 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ChatLink.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/PlayTime.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/DatabaseChecker.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/Ways.h"
+#include "game/flow/loading/timerLoadingScreen.h"
 #include "game/flow/title/AssetManager.h"
+#include "game/net/WWWUtility.h"
 
 using namespace GameInformation;
 
@@ -20,11 +24,6 @@ FIELDS(ErrorTimer, SingletonParent)
 FIELDS(ConnectionErrorScreen, Component, panel)
 CALLS(ErrorTimer, TimeOut)
 CALLS(ConnectionErrorScreen, OnReconnectButtonClick, OnCloseButtonClick)
-
-DatabaseChecker& DatabaseChecker::Instance() {
-    static DatabaseChecker flags;
-    return flags;
-}
 
 static void PauseStage(bool on) {
     if (auto& stage = GeneratorParent::forestGenerator) stage->isPause = on;
@@ -40,6 +39,18 @@ void NetworkChecker::ErrorOnServer() {
     Log("ErrorOnServer : DatabaseChecker");
     flags.isConnectedToServer = false, flags.isStopConnectingToServer = true;
     if (InBattleArea) PauseStage(true);
+}
+
+Task timerLoadingScreen::TimeIn_Online() {
+    if (DatabaseChecker::Stops()) co_return;
+    co_await WWWUtility::Post("UpdatePlayerStatus/renew_PlayerStatus_Online_TimeIn",
+                              {{"uuid", userUniqueID}, {"chnum", std::to_string(CharacterPlayer)}},
+                              [](const std::string& text) {
+                                  if (auto timer = ErrorTimer::Get(); timer->IsDone()) timer->ErrorStop();
+                                  JSONNode answer;
+                                  int code = JSON::Parse(text, "statusOnlineTimeln", answer);
+                                  if (code == 0 || code == 2) NetworkChecker::ErrorOnServer();
+                              });
 }
 
 void ErrorTimer::ErrorStart(float waitTime) {

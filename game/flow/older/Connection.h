@@ -2,15 +2,6 @@
 #pragma once
 #include "game/core/runtime/Singleton.h"
 
-struct DatabaseChecker {
-    bool isConnectedToInternet = false, isStopConnectingToInternet = false;
-    bool isConnectedToServer = false, isStopConnectingToServer = false;
-
-    static DatabaseChecker& Instance();
-    void InitializeDefaultValues() { *this = {true, false, true, false}; }
-    static bool Stops() { return Instance().isStopConnectingToInternet || Instance().isStopConnectingToServer; }
-};
-
 class NetworkChecker : public SingletonParent {
 public:
     static inline Ref<NetworkChecker> instance;

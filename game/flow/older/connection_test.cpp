@@ -4,6 +4,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Stage.h"
+#include "game/flow/DatabaseChecker.h"
 #include "game/net/WWWUtility.h"
 #include "game/net/older/WWW.h"
 #include "tests/Playing.h"

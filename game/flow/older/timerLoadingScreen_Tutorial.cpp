@@ -4,11 +4,13 @@
 
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/loading/timerLoadingScreen.h"
+#include "game/net/WWWUtility.h"
 
 using namespace GameInformation;
 
@@ -42,4 +44,12 @@ void timerLoadingScreen_Tutorial::Show(float part) {
     screen.loadingSlider->SetValue(part);
     screen.loadingText->text =
         Localization::Localize(screen.loadingTextName->text) + " " + std::to_string(int(std::ceil(part * 100))) + "%";
+}
+
+Task timerLoadingScreen::GetTutorialData() {
+    Tutorial_ID = 0;
+    co_await WWWUtility::Post("Login/renew_Initial_Characters_Data", {{"uuid", userUniqueID}},
+                              [](const std::string& text) {
+                                  Tutorial_ID = WWWUtility::Open(text, "Initial_Tutorial")["Tutorial_ID"].AsInt();
+                              });
 }

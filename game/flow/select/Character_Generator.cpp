@@ -22,7 +22,7 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/older/Connection.h"
+#include "game/flow/DatabaseChecker.h"
 #include "game/flow/select/CharacterLook.h"
 #include "game/flow/select/CustomizingScreen.h"
 #include "game/net/WWWUtility.h"

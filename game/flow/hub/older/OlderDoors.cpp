@@ -4,6 +4,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
+#include "game/flow/DatabaseChecker.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/older/Connection.h"
 #include "game/net/OlderRequest.h"
