@@ -169,7 +169,7 @@ void BuffManager::KeepTime() {
 }
 
 Task BuffManager::CountDown() {
-    constexpr double reportEvery = 30;
+    constexpr double reportEvery = 30, longest = 40;  // a longer silence was no play: the phone slept
     double last = Time::Real(), reported = last - reportEvery;
     while (std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.TimedByServer(); })) {
         if (last - reported >= reportEvery) {
@@ -180,8 +180,11 @@ Task BuffManager::CountDown() {
         double now = Time::Real(), elapsed = now - last;
         last = now;
         List<Buff> over;
-        for (auto& buff : buffs)
-            if (buff.DurationType == BuffDurationType::COUNTDOWN && (buff.Duration -= elapsed) <= 0) over.Add(buff);
+        for (auto& buff : buffs) {
+            if (buff.DurationType != BuffDurationType::COUNTDOWN) continue;
+            buff.Duration -= buff.Persistence ? std::min(elapsed, longest) : elapsed;
+            if (buff.Duration <= 0) over.Add(buff);
+        }
         for (auto& buff : over) RemoveBuff(buff, true, true);
         CallAll(onShown);
     }
