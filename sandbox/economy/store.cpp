@@ -98,7 +98,8 @@ static const std::vector<CostumeSet>& CostumeSets() {  // nobody can pay here, s
 
 static std::string Bought(std::string_view id) {
     bool eachDay = id.starts_with("daily.") || id.starts_with("everyday.");
-    return (eachDay ? "today/paid/" : "paid/") + std::string(id);
+    std::string month = id.starts_with("term.") ? Today().substr(0, 7) + "/" : "";
+    return (eachDay ? "today/paid/" : "paid/") + month + std::string(id);
 }
 
 // --- The lists

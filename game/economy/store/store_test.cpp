@@ -121,6 +121,18 @@ TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {
     });
 }
 
+TEST_F(StoreBuy, APackageOfTheMonthIsSoldAgainInTheNext) {
+    constexpr const char* stones = "kelvarune.term.stones";
+    Begin();
+    auto bought = [&] { return IAPInformation::shopItemList2[stones].CurCount; };
+    EXPECT_TRUE(Buy(stones));
+    Wait(ServerFunction::IAP().Item(true));
+    EXPECT_EQ(bought(), 1);
+    DateTime::SetClock([next = GameInformation::PackgeItem_EndTime] { return next; });
+    Wait(ServerFunction::IAP().Item(true));
+    EXPECT_EQ(bought(), 0);
+}
+
 TEST_F(StoreBuy, AFinalNoIsToldOnce) {
     Begin();
     constexpr const char* pay = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay";
