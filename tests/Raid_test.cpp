@@ -183,6 +183,11 @@ TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     Tap("Gate5/button");  // tells of it once more
     WaitToSee("BossRaidRankingPanel");
     EXPECT_EQ(Scenes::Active(), "Lobby");
+    UIScreenManager::Instance()->ForceHide("BossRaidRankingPanel");
+    DateTime::SetClock([awake = DateTime::Now().AddSeconds(sandbox::Raids::rests), since = Time::Real()] {
+        return awake.AddSeconds(Time::Real() - since);
+    });
+    WaitToSee("Gate5/count");
 }
 
 TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {

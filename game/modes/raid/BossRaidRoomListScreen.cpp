@@ -72,6 +72,7 @@ void BossRaidRoomData::OnFrame() {
     regenTimerText->text = hasRegenTime
                                ? Format("{0:00} : {1:00} : {2:00}", left.Hours(), left.Minutes(), left.Seconds())
                                : Localization::Localize("alive");
+    if (!hasRegenTime) roomScreen->AskForRooms();  // the gate opens
 }
 
 void BossRaidRoomData::JoinRoomButtonClick() { Join(false); }
@@ -98,12 +99,16 @@ void BossRaidRoomListScreen::Show() {
         "BOSSRAID_LIST", [this](const JSONNode& answer) { GetListData(answer); }, this);
     events.On(
         "BOSSRAID_USERIN", [this](const JSONNode& answer) { JoinBossRaid(answer); }, this);
-    JsonValue asked;
-    asked["serverId"] = currentServerId;
     for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->ResetData();
     BenchScreen::Show();
+    AskForRooms();
+}
+
+void BossRaidRoomListScreen::AskForRooms() {
+    JsonValue asked;
+    asked["serverId"] = currentServerId;
     isTold = false;
-    StartTask(events.Insist("BOSSRAID_LIST", asked.Text(), [this] { return isTold; }));
+    StartTask(EventClient::Game().Insist("BOSSRAID_LIST", asked.Text(), [this] { return isTold; }));
 }
 
 void BossRaidRoomListScreen::GetListData(const JSONNode& answer) {

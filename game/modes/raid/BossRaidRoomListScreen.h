@@ -38,6 +38,7 @@ public:
     List<Ref<BossRaidRoomData>> buttons;  // the last one leads to where players fight each other, too
 
     void Show() override;
+    void AskForRooms();
     void ButtonOnOff(bool isActive);
     void OnShopButtonClick();
     void ShowInfoPanelButtonClick();
