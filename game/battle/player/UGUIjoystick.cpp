@@ -1,6 +1,7 @@
 #include "game/battle/player/UGUIjoystick.h"
 
 #include "engine/ui/Input.h"
+#include "engine/ui/SceneView.h"
 #include "game/battle/rules/Mode.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -40,7 +41,7 @@ void UGUIjoystick::Push(Vec2 knob) {
     InputVector = !isArena ? knob * (1 / radius) : length > 1e-5f ? knob * (1 / knob.Length()) : Vec2();
 }
 void UGUIjoystick::OnDrag(Pointer& pointer) {
-    if (joystick->ActiveSelf()) Push(ToLocal(pointer.screen));
+    if (joystick->ActiveSelf()) Push(ToLocal(pointer.screen) - ToLocal(SceneView::OnScreen(*joystick)));
 }
 
 UGUIjoystick::EDirection UGUIjoystick::eDirection() const {

@@ -7,6 +7,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Input.h"
+#include "engine/ui/SceneView.h"
 #include "engine/world/ClipPlayer.h"
 #include "engine/world/Mover.h"
 #include "game/Start.h"
@@ -16,6 +17,7 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/SkillMoves.h"
+#include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/spawn/EnemyInfo.h"
@@ -275,6 +277,16 @@ TEST_F(Interruptions, OnceASkillIsDoneTheStickLeads) {
         EXPECT_GT(Player().parent->Position().x, x + 1) << skill;
         Loop::Run(30);
         EXPECT_TRUE(Plays("Idle")) << skill;
+    }
+}
+
+TEST_F(Interruptions, AFingerLeadsFromThePadsMiddle) {
+    auto stick = UGUIjoystick::Get();
+    Vec2 middle = SceneView::OnScreen(*stick->joystick);
+    for (Vec2 way : {Vec2{-1, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{0, -1}}) {
+        Input::Feed({.touches = {{1, TouchEvent::Phase::Begin, middle + way * 80}}});
+        EXPECT_LT((stick->InputVector - way).Length(), .01f) << way.x << " " << way.y;
+        Input::Feed({.touches = {{1, TouchEvent::Phase::End, middle}}});
     }
 }
 
