@@ -136,7 +136,7 @@ void Loop::Reset() {
     S() = State();
     S().hooks = std::move(hooks), S().lastHook = last;
     Time::scale = 1, Time::now = Time::sceneStart = 0, Time::delta = Time::unscaledDelta = 0;
-    Time::fixedSteps++;  // what was remembered for the last one is gone
+    Time::fixedSteps++, Time::frame += Time::frameRate;  // what was remembered for the last ones is gone
 }
 
 }  // namespace engine

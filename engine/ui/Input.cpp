@@ -27,8 +27,16 @@ struct StandIn {
     Ref<Node> widget;
     bool held = false;
 };
+struct Tapped {
+    Ref<Node> clicked;
+    Vec2 at;
+    std::int64_t frame = -secondTap;
+    static constexpr int secondTap = 18;  // frames within which a finger comes back for the same thing
+    static constexpr float sameSpot = 40;
+};
 struct State {
     std::map<int, Finger> fingers;
+    Tapped tapped;
     std::vector<Touch> touches;
     std::set<std::string, std::less<>> pressed, held;
     std::map<std::string, std::int64_t, std::less<>> lastStep;  // the fixed step before a key went down
@@ -69,6 +77,14 @@ void Send(const Ref<Node>& to, int kind, void (Control::*event)(Pointer&), Point
             Guard(std::string(control->info->name) + " of " + to->name, [&] { ((*control).*event)(pointer); });
 }
 
+// The second half of a double tap was meant for what the first one found, not for what that has opened or bared.
+bool ComesTooSoon(const Finger& finger) {
+    const Tapped& before = S().tapped;
+    std::int64_t since = Time::frame - before.frame;
+    return since < Tapped::secondTap && (finger.pointer.screen - before.at).Length() < Tapped::sameSpot &&
+           (!since || finger.clicked != before.clicked);
+}
+
 void Begin(Finger& finger) {
     SceneView::Hit hit = Find(finger.pointer.screen);
     InputField::Unfocus(hit.node);
@@ -78,6 +94,7 @@ void Begin(Finger& finger) {
     ScrollView::Catch(finger.list ? finger.list : hit.node);
     finger.pointer.pressed = hit.node;
     finger.clicked = Handler(hit.node, Control::Click);
+    if (ComesTooSoon(finger)) finger.clicked = {};
     finger.lifted = Handler(hit.node, Control::Up);
     finger.left = Handler(hit.node, Control::Exit);
     Send(Handler(hit.node, Control::Down), Control::Down, &Control::OnDown, finger.pointer);
@@ -108,8 +125,10 @@ void End(Finger& finger, bool cancelled) {
     if (finger.drags) {
         Send(Handler(under.node, Control::Drop), Control::Drop, &Control::OnDrop, pointer);
         Send(finger.dragged, Control::Drag, &Control::OnDragEnd, pointer);
-    } else if (finger.inside && finger.clicked && Handler(under.node, Control::Click) == finger.clicked)
+    } else if (finger.inside && finger.clicked && Handler(under.node, Control::Click) == finger.clicked) {
+        S().tapped = {finger.clicked, pointer.screen, Time::frame};
         Send(finger.clicked, Control::Click, &Control::OnClick, pointer);
+    }
     if (finger.inside) Send(finger.left, Control::Exit, &Control::OnExit, pointer);
 }
 
@@ -238,6 +257,7 @@ static void Touch1(TouchEvent::Phase phase, Vec2 at) {
 }
 
 void Input::TapAt(Vec2 at) {
+    S().tapped = {};  // this finger has looked before
     Touch1(TouchEvent::Phase::Begin, at);
     Touch1(TouchEvent::Phase::End, at);
     Feed({});

@@ -93,6 +93,27 @@ TEST_F(UiTest, TapsReachWhatIsSeen) {
     EXPECT_FALSE(opened);
 }
 
+TEST_F(UiTest, ADoubleTapIsForOneThingOnly) {
+    using enum TouchEvent::Phase;
+    Vec2 at = SceneView::OnScreen(*Node::FindActive("Ware1"));
+    auto tap = [at](int frames) {
+        Input::Feed({.touches = {{1, Begin, at}, {1, End, at}}});
+        Loop::Run(frames);
+    };
+    tap(5), tap(0), tap(5);
+    EXPECT_EQ(opened->log, "buy1 buy1 ") << "the third came before the second had any effect";
+    auto closing = Node::FindActive("Window")->Add<Button>();  // lies below the wares
+    int taps = 0;
+    closing->onClick.Add([&] { taps++; });
+    Node::FindActive("Ware1")->Get<Button>()->onClick.Add([&] { opened->list->node->SetActive(false); });
+    Loop::Run(20);
+    tap(5), tap(5);
+    EXPECT_EQ(taps, 0) << "what the first one bared";
+    Loop::Run(10);
+    tap(1);
+    EXPECT_EQ(taps, 1);
+}
+
 TEST_F(UiTest, AListRollsAsItWasThrown) {
     using enum TouchEvent::Phase;
     Ref<Node> content = opened->list->content;
