@@ -80,7 +80,10 @@ TEST_F(SingleBossTest, WhoFallsGetsHomeWithoutGold) {
     PlayAs("rich");
     UIScreenManager::Instance()->Show("BossRaidCreateTeam");
     Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    PartyID = "1";
     Begins();
+    EXPECT_FALSE(Node::FindActive("partyPopUp")) << "it would lie on the team's list, which names the same people";
+    PartyID.clear();
     auto before = Character().gold;
     CurHp = 0;
     WaitToSee("BossFailedPanel");

@@ -30,7 +30,7 @@ CALLS(ForestHUDScreen, OnPauseClick, OnMoveMentToggleClick, OnMoveMentCloseToggl
 void ForestHUDScreen::Show() {
     ActiveScreen::Show();
     InitializePlayerData();
-    if (partyPopUp) partyPopUp->SetActive(!PartyID.empty());
+    if (partyPopUp) partyPopUp->SetActive(!PartyID.empty() && !Node::FindActive("teamInfo"));  // lists them, too
     if (channelText) channelText->text = ChannelName(ChannelRoom());
     if (staminaValue && !Mode::Now().stamina) staminaValue->node->Parent()->SetActive(false);
     if (SceneName == "ArenaField")
