@@ -236,7 +236,8 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
         SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
         return SharedBoss::Boss()->Dead();
     });
-    Loop::Run(60 * 6);
+    WaitToSee("topNotificationPanel/message");  // where his box is: there is no result that shows it
+    Loop::Run(60 * 2);
     EXPECT_FALSE(GeneratorParent::forestGenerator->isIncreaseExp) << "or nobody could be struck any more";
     EXPECT_TRUE(Node::FindActive("Attack"));
     CurHp = 0;

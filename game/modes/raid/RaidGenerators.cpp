@@ -21,6 +21,7 @@
 #include "game/modes/raid/RaidControls.h"
 #include "game/modes/raid/RaidPlayers.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -110,7 +111,9 @@ private:
         driver.EndLastKill();
         TuneCry();
         co_await Seconds(3);
-        if (EndsWithRanking()) driver.End(true);  // rivals fight on
+        if (EndsWithRanking()) co_return driver.End(true);
+        TopNotificationManager::Tell(  // rivals fight on
+            Localization::Localize("The boss has fallen. What you have won is in your bag or your mail."));
     }
 
     static Task PlayerDieRoomOut() {
