@@ -82,7 +82,7 @@ static Task OnMemberChanged() {
         GuildData::Leave();
     if (GuildID && !before) TopNotificationManager::Tell(Localization::Localize("You have joined the guild."));
     if (before && !GuildID)
-        TopNotificationManager::Tell(Format(Localization::Localize("{0} has been expelled."), Plain(FinalUsername)));
+        TopNotificationManager::Tell(Localization::Localize("You have been removed from the guild."));
     if (!UIScreenManager::isInstance()) co_return;
     auto& screens = *UIScreenManager::Instance();
     if (auto list = screens.Open<GuildListScreen>("GuildListPanel")) list->Choose(GuildListScreen::All);
