@@ -1,6 +1,7 @@
 // Spirit Reaver: from the village, with a team or through the queue, to the gold and back.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
 #include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
@@ -208,6 +209,12 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
                                std::string(), std::string()});
     Tap("DynamicYesNoConfirmationPanel/NoButton");
+    RaidTeam::Apply(*RaidTeam::InRoom("Bramble"));
+    tells("BossRaidExileMemeber", {FinalUsername});
+    WaitFor("his no", [] {
+        auto words = Node::FindActive("topNotificationPanel/message");
+        return words && words->Get<Text>()->text == "The team's leader has declined.";
+    });
     RaidTeam::Apply(*RaidTeam::InRoom("Bramble"));  // who has asked to join is in at his yes
     other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)},
                          {"BossTeamString", "Ours,Spirit Reaver,2,Bramble-" + FinalUsername + "/Bramble+30+"}});

@@ -206,6 +206,7 @@ public:
 
 private:
     const RoomPlayer* Sender() const { return Client().ByActor(node->Get<NetworkView>()->owner); }
+    Task Answer(std::string name, std::string question);
 };
 FIELDS(RaidTeamCalls, Component)
 OWNER_CALLS(RaidTeamCalls, BossInvitePlayer, BossinviteSuccess, BossRaidClickRPC, BossReleaseMemeber,
@@ -273,7 +274,12 @@ void RaidTeamCalls::BossReleaseMemeber(int) {
 }
 
 void RaidTeamCalls::BossRaidExileMemeber(std::string name) {
-    if (!IsLeader(Sender())) return;
+    auto* sender = Sender();
+    if (sender && sender->name == asked && BossteamState == TeamState::NO) {
+        asked.clear();
+        return TopNotificationManager::Tell(Localization::Localize("The team's leader has declined."));
+    }
+    if (!IsLeader(sender)) return;
     if (name != FinalUsername) return RaidTeam::Forget(name);
     RaidTeam::Clear();
     UIScreenManager::Instance()->ForceHide("BossRaidMatchingPanel");
@@ -294,9 +300,13 @@ void RaidTeamCalls::BossPartyParticipation(std::string) {
     if (!MayAsk(sender) || !RaidTeam::Leads() || teamMembers.Count() >= RaidTeam::most) return;
     std::string question = Format(Localization::Localize("{0} would like to join your team."), sender->name) + "\n" +
                            Format(Localization::Localize("LV {0}"), PropAs<int>(sender->props, "PlayerLevel"));
-    Question::Ask(question, [name = sender->name] {
-        if (auto* player = RaidTeam::InRoom(name)) RaidTeam::Invite(*player);
-    });
+    StartTask(Answer(sender->name, question));
+}
+
+Task RaidTeamCalls::Answer(std::string name, std::string question) {
+    bool agrees = co_await Question::Agrees(question);
+    if (auto* player = RaidTeam::InRoom(name); player && !IsMember(player))
+        agrees ? RaidTeam::Invite(*player) : Tell(*player, "BossRaidExileMemeber", {name});
 }
 
 // --- From whom one was matched with
