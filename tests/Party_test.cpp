@@ -26,6 +26,7 @@
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/modes/daily/DailyDungeon.h"
 #include "game/modes/singleboss/RaidTeam.h"
+#include "game/modes/singleboss/SingleBoss.h"
 #include "game/modes/temple/CooperativeDungeon.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/social/chat/ChatUI.h"
@@ -474,6 +475,19 @@ TEST_F(InParty, AfterALostLineOneStandsWhereOneStoodBetweenTwoWallsToo) {
     WaitFor("the character", [] { return !Here::Waiting() && PlayerController::playerController(); });
     Loop::Run(5);
     EXPECT_NEAR(at(), stood, 3);
+}
+
+TEST_F(InParty, ALostLineCostsNobodyTheFightAgainstSpiritReaver) {
+    FollowBramble();
+    SingleBoss::Go(FinalUsername + "+Bramble");
+    WaitForScene("ForestBoss");
+    WaitFor("the character", [] { return bool(PlayerController::playerController()); });
+    RoomClient::Game().Disconnect();
+    WaitFor("the loss", [] { return PartyLink::notReachable; });
+    WaitFor("the character again", [] { return !Here::Waiting() && PlayerController::playerController(); });
+    Loop::Run(120);
+    EXPECT_EQ(Scenes::Active(), "ForestBoss");
+    EXPECT_EQ(PartyID, "1");
 }
 
 TEST_F(InParty, AMembersWayBackFromTheTemplesPanelClosesItForAll) {

@@ -61,7 +61,9 @@ void PhotonNetworkingManager_Forest::OnJoinedRoom() {
     if (Here::Waiting()) return;
     ShowLost(false);
     PartyLink::notReachable = false;
-    if (wasLost && PartyManager::IsMember() && !PartyManager::Leads()) PartyManager::Instance().PartyComeBackEmit();
+    bool isPartys = forestType != ForestType::NONE;  // else its leader has not told where they are
+    if (wasLost && isPartys && PartyManager::IsMember() && !PartyManager::Leads())
+        PartyManager::Instance().PartyComeBackEmit();
     StartTask(CheckPlayer());
 }
 
