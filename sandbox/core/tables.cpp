@@ -6,6 +6,7 @@
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
 #include "engine/data/Json.h"
+#include "sandbox/core/Month.h"
 #include "sandbox/flow/Players.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
@@ -117,11 +118,9 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary", "getGame
             (topic.Key(i) == "BuffData" ? call.answer : tables)[topic.Key(i)] = Spread(
                 topic[i], "sandbox/tables/" + file.path().filename().string() + ": " + std::string(topic.Key(i)));
     }
-    auto today = engine::DateTime::Now();  // the limited exchange goes on until the month ends
-    auto end = engine::DateTime::Of(today.Year() + today.Month() / 12, today.Month() % 12 + 1, 1);
-    auto start = engine::DateTime::Of(today.Year(), today.Month(), 1);
-    tables["itemExchangeLimitedShopList"]["startDate"] = start.ToString();
-    tables["itemExchangeLimitedShopList"]["endDate"] = end.ToString();
+    Month month = Month::Now();
+    tables["itemExchangeLimitedShopList"]["startDate"] = month.start.ToString();
+    tables["itemExchangeLimitedShopList"]["endDate"] = month.end.ToString();
     TellItems(tables["EquipmentItem"]);
     TellCompanions(tables);
     call.answer["gameData"] = std::move(tables);

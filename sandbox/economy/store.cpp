@@ -3,6 +3,7 @@
 #include "engine/data/Digest.h"
 #include "engine/data/Format.h"
 #include "sandbox/battle/Buffs.h"
+#include "sandbox/core/Month.h"
 #include "sandbox/economy/Benefits.h"
 #include "sandbox/economy/Billing.h"
 #include "sandbox/flow/Stats.h"
@@ -163,10 +164,9 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Fixed_term_Pack", "ItemMall_IAP_Fixed_term_Pack") {
     Counters counters = Counters::Of(call.store, Players::Playing(call, Players::Of(call)));
-    auto today = engine::DateTime::Now();
-    int next = today.Year() * 12 + today.Month();  // counted from 0, the month after this one
-    call.answer["fixedTermStartDate"] = engine::DateTime::Of(today.Year(), today.Month(), 1).ToString();
-    call.answer["fixedTermEndDate"] = engine::DateTime::Of(next / 12, next % 12 + 1, 1).ToString();
+    Month month = Month::Now();
+    call.answer["fixedTermStartDate"] = month.start.ToString();
+    call.answer["fixedTermEndDate"] = month.end.ToString();
     for (const char* list : {"fixedTermList", "dailyList", "classPackage", "everydayPackage", "eventList"}) {
         Json& rows = call.answer[list] = Json::Array();
         for (auto& pack : Packs())

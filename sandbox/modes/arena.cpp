@@ -4,6 +4,7 @@
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
+#include "sandbox/core/Month.h"
 #include "sandbox/economy/Goods.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Villagers.h"
@@ -198,10 +199,8 @@ SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
         info[battle + "_Defeat"] = arena.own.lost[i], info[battle + "_StraightWin"] = arena.own.inARow[i];
     }
     arena.TellTickets(info);
-    auto today = engine::DateTime::Now();
-    int next = today.Year() * 12 + today.Month();  // counted from 0, the month after this one
-    info["startDay"] = engine::DateTime::Of(today.Year(), today.Month(), 1).ToString();
-    info["endDay"] = engine::DateTime::Of(next / 12, next % 12 + 1, 1).AddDays(-1).ToString();
+    Month month = Month::Now();
+    info["startDay"] = month.start.ToString(), info["endDay"] = month.end.AddDays(-1).ToString();
     call.answer["ArenaPlayerInfo"] = std::move(info);
     call.answer["ScoreInfo"] = Json::Array();
     int index = 0;
