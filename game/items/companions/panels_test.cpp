@@ -514,7 +514,7 @@ TEST_F(Keeping, ARuneThatGoesOutAndComesBackToItsLikeIsCombined) {
     constexpr int rune = 747;
     Have({NewCompanion(5)});
     Own([&](auto&, sandbox::Belongings& own) {
-        own.materials = {sandbox::Belongings::New<sandbox::Owned>(servers.store, rune, 0, 4)};
+        own.materials = {sandbox::Belongings::New<sandbox::Owned>(servers.store, rune, 0, 6)};
     });
     Screens().Show("CompanionRuneScreen");
     WaitFor("the board", [] { return Node::FindActive("Place0") && !Node::FindActive("Place0/lockImage"); });
@@ -534,10 +534,18 @@ TEST_F(Keeping, ARuneThatGoesOutAndComesBackToItsLikeIsCombined) {
     };
     sandbox::Deal::fate = 1;
     swing(40);
-    EXPECT_EQ(Owned().Held(rune), 4) << "it had hardly moved";
+    EXPECT_EQ(Owned().Held(rune), 6) << "it had hardly moved";
     swing(400);
     WaitFor("the better one", [&] { return Owned().Held(rune + 1) == 1; });
-    EXPECT_EQ(Owned().Held(rune), 2);
+    EXPECT_EQ(Owned().Held(rune), 4);
+    Loop::Run(60);
+    Press("Rune_Attack1");
+    for (int better : {2, 3}) {
+        Press("combineButton");
+        WaitFor("one more", [&] { return Owned().Held(rune + 1) == better; });
+        Loop::Run(60);
+    }
+    EXPECT_EQ(Owned().Held(rune), 0) << "the same kind goes on, not the new one";
 }
 
 TEST_F(Keeping, WhoOnlySupportsBearsNoRunesForAttack) {

@@ -382,7 +382,6 @@ Task CompanionRuneScreen::Combine() {
     if (!answer) co_return;
     bool success = answer.data["successOrFail"].AsInt() == 1;
     SoundManager::PlaySFX(success ? "RuneSuccess" : "RuneFail");
-    if (success && chosen) chosen++;
     if (cell) Blast(*cell->node, success ? "RuneSuccess" : "RuneFailed");
 }
 
