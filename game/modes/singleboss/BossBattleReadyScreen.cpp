@@ -12,6 +12,7 @@
 #include "game/items/BenchScreen.h"
 #include "game/modes/singleboss/SingleBoss.h"
 #include "game/net/OlderRequest.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -156,7 +157,9 @@ void BossBattleReadyScreen::Gone(std::string name) {
     isOld = true;
 }
 void BossBattleReadyScreen::BanishedBy(std::string name) {
-    if (Knows(name)) OnBack();
+    if (!Knows(name)) return;
+    OnBack();
+    DynamicErrorScreen::Say("You have been removed from the team.");
 }
 void BossBattleReadyScreen::Banish(int actor) {
     if (auto* player = RoomClient::Game().ByActor(actor); player && myPhotonView)
