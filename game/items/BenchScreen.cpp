@@ -1,5 +1,6 @@
 #include "game/items/BenchScreen.h"
 
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -27,6 +28,13 @@ void BenchScreen::OpenWith(const std::string& panel, Thing thing) {
 void BenchScreen::OnFirstFrame() {
     if (Thing thing = std::exchange(handed, {})) Receive(thing);
     UIScreenManager::Redraw();  // the bag's tabs depend on who is open
+    StartTask(FollowDays());
+}
+
+Task BenchScreen::Renew() { co_return; }
+Task BenchScreen::FollowDays() {
+    for (DateTime day = ServerNow().Date();; co_await Seconds(1))
+        if (std::exchange(day, ServerNow().Date()) != day) co_await Renew();
 }
 
 void BenchScreen::PlayMusic(std::string_view name) {

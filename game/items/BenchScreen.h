@@ -21,6 +21,8 @@ public:
     virtual int Tabs() const { return ~0; }       // bits of the bags that may be opened meanwhile
     virtual bool Stays() const { return false; }  // open when what was made goes on to another panel
 
+    virtual Task Renew();  // loads anew what it shows; also at midnight, when what is counted by days begins again
+
     static void OpenWith(const std::string& panel, Thing thing);
 
     // --- For the bag: what all open ones say together
@@ -39,6 +41,7 @@ protected:
 
 private:
     struct Busy;
+    Task FollowDays();
     Thing handed;
     bool hasMusic = false;
 };

@@ -1,7 +1,6 @@
 #include "game/items/ListScreen.h"
 
 #include "engine/ui/Controls.h"
-#include "game/core/runtime/ServerTime.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -19,13 +18,6 @@ void ListScreen::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
     begun = true;
     StartTask(Follow());
-    StartTask(FollowDays());
-}
-
-// What is counted by days begins anew at midnight, also in a list that stands open.
-Task ListScreen::FollowDays() {
-    for (DateTime day = ServerNow().Date();; co_await Seconds(1))
-        if (std::exchange(day, ServerNow().Date()) != day) co_await Renew();
 }
 
 void ListScreen::Choose(int next) {

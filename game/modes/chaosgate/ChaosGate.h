@@ -45,6 +45,7 @@ public:
     void OnShowPotion();
     void CheckForPotionSlot() { Redraw(); }
 
+    Task Renew() override;
     void Show() override;
     void Redraw() override;
     void OnBack() override;
@@ -53,6 +54,7 @@ public:
     static int GetWeekOfMonth(DateTime date);
 
 private:
+    void ReadDate();
     void SetWeeklyText();
     DateTime nowTime;
     double since = 0;

@@ -13,7 +13,9 @@
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/modes/worldmap/StartSlots.h"
 #include "game/modes/worldmap/WorldMapInventoryScreen.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/Rows.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -35,9 +37,19 @@ void ChaosGateStartScreen::Show() {
     BenchScreen::Show();
     PlayMusic("BGM1ChaosLobby");
     isAutoRepeat = false, SetisAutoPlay(false);
+    ReadDate();
+    if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
+}
+
+void ChaosGateStartScreen::ReadDate() {
     if (!DateTime::TryParse(Gate().m_DateTime, nowTime)) nowTime = DateTime::Now();
     since = Time::Real();
-    if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
+}
+
+Task ChaosGateStartScreen::Renew() {
+    co_await ServerFunction::ChaosGate().ChaosLoadData();
+    ReadDate();
+    UIScreenManager::Redraw();
 }
 
 void ChaosGateStartScreen::OnBack() {

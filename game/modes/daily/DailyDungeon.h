@@ -28,6 +28,7 @@ public:
     void OnClickMaterialProcessing();
     void SetLeftStartText();
 
+    Task Renew() override;
     void Show() override;
     void Redraw() override;
 };

@@ -46,6 +46,12 @@ void DailyDungeonScreen::Show() {
     StartTask(Work(DailyDungeon::LoadEntries()));
 }
 
+Task DailyDungeonScreen::Renew() {
+    co_await DailyDungeon::Load();
+    co_await DailyDungeon::LoadEntries();
+    UIScreenManager::Redraw();
+}
+
 // --- What it shows
 
 void DailyDungeonScreen::Redraw() {

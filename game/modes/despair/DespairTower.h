@@ -26,6 +26,7 @@ public:
 
     void OnClickRewardChange(int button);  // 1 to 5, from the highest floor down
     void OnStartButtonClick();
+    Task Renew() override { return RankingCheck(); }
     void Show() override;
     void Redraw() override;
 

@@ -20,6 +20,7 @@
 #include "game/net/CharacterData.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -112,6 +113,11 @@ void CooperativeDungeonStartScreen::Show() {
     BenchScreen::Show();
     CooperativeDungeon::OpenForToday();
     ChooseDungeonForMember(0);
+}
+
+Task CooperativeDungeonStartScreen::Renew() {
+    CooperativeDungeon::OpenForToday();
+    co_return UIScreenManager::Redraw();
 }
 
 static bool MayChoose() {

@@ -39,6 +39,7 @@ public:
     void OnInfoButtonClick(bool open);
     void OnPartyButtonClick();
     void OnStartButtonClick();
+    Task Renew() override;
     void Show() override;
     void Redraw() override;
     void OnBack() override;
