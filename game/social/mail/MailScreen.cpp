@@ -127,7 +127,8 @@ void MailScreen::OnOpenButtonClick(Shared<Mail> mail) {
     });
 }
 Task MailScreen::TakeOne(Shared<Mail> mail) {
-    if (co_await Claim(mail)) co_await Renew();
+    co_await Claim(mail);
+    co_await Renew();  // one whose time was over is gone, too
     CheckForOpenedMail();
 }
 

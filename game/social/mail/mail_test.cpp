@@ -133,11 +133,21 @@ TEST_F(Letters, ARaidPieceIsShownAsTheBagWillShowIt) {
     EXPECT_EQ(Node::FindActive("Row0/Cell0")->Get<ItemSlot>()->itemLevelText->text, "Raid 1");
 }
 
-static Task DeleteGone() { co_await ServerFunction::Mail().DeleteMail(999999); }
+static Task Delete(int letter) { co_await ServerFunction::Mail().DeleteMail(letter); }
 TEST_F(Letters, WhoDeletesALetterThatIsGoneReadsSo) {
     Play();
-    CoroutineHandler::Instance()->RunCoroutine(DeleteGone());
+    CoroutineHandler::Instance()->RunCoroutine(Delete(999999));
     EXPECT_EQ(Message(), "This letter is no longer there.");
+}
+
+TEST_F(Letters, OneThatIsGoneLeavesTheListOnceItIsTapped) {
+    Play();
+    Open();
+    Wait(Delete(Mailbox::Of(false).mails[0]->mailID));
+    EXPECT_EQ(Mailbox::Of(false).mails.Count(), 2) << "nobody has told the list";
+    Tap("Row0/Claim");
+    EXPECT_EQ(Message(), "This letter is no longer there.");
+    WaitFor("one letter less", [] { return Mailbox::Of(false).mails.Count() == 1; });
 }
 
 TEST_F(Letters, ACostumeHasThePictureOfItsWearer) {
