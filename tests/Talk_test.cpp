@@ -101,6 +101,23 @@ TEST_F(Talk, EachLineStandsOnceInTheWindowAndWhatWasMissedFollows) {
     }
 }
 
+TEST_F(Talk, WhatIsSaidIntoADeadLineIsHeardOnTheNextOneOnce) {
+    auto& chat = ChatUI::Instance();
+    chat.Say(ChatUI::Normal, "Who is here?");
+    WaitFor("the words", [] { return Count("Who is here?") == 1; });
+    auto& guests = servers.events.guests;
+    guests.erase(servers.events.ByName(GameInformation::FinalUsername)->id);  // nobody listens there any more
+    chat.Say(ChatUI::Normal, "Anybody?");
+    Loop::Run(30);
+    EventClient::Game().Close();
+    Loop::Run(5);
+    EventClient::Game().Connect();
+    WaitFor("the lost words", [] { return Count("Anybody?") == 1; });
+    Loop::Run(60);
+    EXPECT_EQ(Count("Anybody?"), 1);
+    EXPECT_EQ(Count("Who is here?"), 1);
+}
+
 TEST_F(Talk, ATapOnTheLineShowsThoseBeforeItForAMoment) {
     for (const char* words : {"One", "Two", "Three", "Four"}) {
         EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Normal, words));

@@ -120,6 +120,7 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
     } else if (IsBlocked(message.Sender))
         return;
     bool isOwn = message.Sender == FinalUsername;
+    if (isOwn) HasComeBack(message.Message);
     if (kind == "0" || kind.empty()) {
         Add({Normal}, message);
         if (isOwn && !isBefore && (SceneName == "Lobby" || SceneName == "Mine")) SpeechBubble::Say(message.Message);
@@ -166,6 +167,13 @@ void ChatUI::HearHistory(const JSONNode& data) {
     for (; next < all.Count(); next++)
         if (take(known, all[next]) || isHere(all[next])) Hear(all[next], true);
     if (!std::exchange(isGreeted, true)) Tell("System", "chat_notice");
+    std::ranges::copy_if(unheard, std::back_inserter(unsaid), &Words::wasCut);  // they went with the last link
+    std::erase_if(unheard, [](auto& one) { return one.wasCut; });
+}
+
+void ChatUI::HasComeBack(const std::string& words) {
+    auto said = std::ranges::find_if(unheard, [&](auto& one) { return OneLine(one.written).ends_with(words); });
+    if (said != unheard.end()) unheard.erase(said);
 }
 
 void ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
@@ -192,7 +200,7 @@ const std::deque<ChatMessage>& ChatUI::Lines(int tab) const { return lines.at(st
 
 void ChatUI::Clear() {
     announced.clear(), announcing.Stop();
-    lines = {}, unsaid.clear();
+    lines = {}, unsaid.clear(), unheard.clear();
     isGreeted = false;
     changes++;
 }
@@ -220,7 +228,10 @@ void ChatUI::Draw(Text& text, const ChatMessage& line) {
 
 void ChatUI::OnFrame() {
     auto& events = EventClient::Game();
-    if (!events.IsOpen()) isKnown = isTogether = false;  // each new link begins unknown
+    if (!events.IsOpen()) {  // each new link begins unknown
+        isKnown = isTogether = false;
+        for (auto& one : unheard) one.wasCut = true;
+    }
     if (std::exchange(channel, currentChannel) != currentChannel) {
         if (listens) events.Off(std::exchange(listens, 0));
         if (!channel.empty())
@@ -231,7 +242,7 @@ void ChatUI::OnFrame() {
     if (isKnown && std::exchange(isTogether, toCooperativeLobby) != toCooperativeLobby)
         events.Emit(isTogether ? "COOPERATIVEMISSION_CHAT_JOIN" : "COOPERATIVEMISSION_CHAT_LEAVE");
     if (IsHeard())
-        for (auto& [tab, words] : std::exchange(unsaid, {})) Say(tab, words);
+        for (auto& [tab, written, wasCut] : std::exchange(unsaid, {})) Say(tab, written);
     if (std::exchange(party, PartyID) != PartyID) lines[Party].clear(), changes++;
     if (std::exchange(blocked, ChatBlockList.Count()) == ChatBlockList.Count()) return;
     for (auto& list : lines) std::erase_if(list, [](auto& line) { return IsBlocked(line.Sender); });
@@ -298,8 +309,12 @@ bool ChatUI::Say(int tab, const std::string& written) {
             line["tochat"] = "", line["ch"] = currentChannel;
     }
     line["msg"] = words;
-    if (!IsHeard() && EventClient::Game().IsOpen()) return unsaid.emplace_back(tab, written), true;
-    auto answered = [this, tab](const std::string& answer) { Acknowledged(tab, answer); };
-    if (IsHeard() && EventClient::Game().Emit(event, line.Text(), answered)) return true;
+    if (!IsHeard() && EventClient::Game().IsOpen()) return unsaid.push_back({tab, written}), true;
+    auto answered = [this, tab, words](const std::string& answer) {
+        HasComeBack(words);
+        Acknowledged(tab, answer);
+    };
+    if (IsHeard() && EventClient::Game().Emit(event, line.Text(), answered))
+        return unheard.push_back({tab, written}), true;
     return Refuse("The connection to the server is unstable. please try again.");
 }

@@ -47,9 +47,16 @@ private:
     void Add(std::initializer_list<int> tabs, ChatMessage message);
     void Notice(const std::string& words);
     void Acknowledged(int tab, const std::string& answer);
+    void HasComeBack(const std::string& words);
 
     std::array<std::deque<ChatMessage>, Tabs> lines;
-    std::deque<std::pair<int, std::string>> unsaid;  // by tab: one is heard a moment after the link opens
+    struct Words {
+        int tab;
+        std::string written;
+        bool wasCut = false;  // the link was lost before they came back
+    };
+    std::deque<Words> unsaid;                // one is heard a moment after the link opens
+    std::deque<Words> unheard;               // said, and not yet come back
     int last = 0, listens = 0, blocked = 0;  // the newest number; who hears the channel; how many are not heard
     std::string announced, channel, party;
     TaskHandle announcing;
