@@ -67,6 +67,7 @@ TEST_F(MineOfThePlayers, OreRisesOverTheHeadAndLiesInTheBag) {
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, "0:MineChannel1");
     float mana = CurMp;
     Tap("Work/Start");
+    Input::Tap("Work/Start");  // the second half of a double tap does not end it
     Wait(2);
     WaitFor("the find", [] { return Item() == "Iron Ore"; });
     EXPECT_EQ(Held(ironOre), before + 1);
@@ -128,6 +129,7 @@ TEST_F(MineOfThePlayers, WhoStopsDrinksNothingAndANewDayBringsMana) {
     int potions = place.MpPotions();
     Tap("Work/Start");
     WaitFor("the last piece", [&] { return CurMp < place.MpConsumption; });
+    Wait(.5f);
     Input::Tap("Work/Start");
     EXPECT_FALSE(place.production->Runs());
     Wait(6);

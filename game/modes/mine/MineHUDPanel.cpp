@@ -71,14 +71,15 @@ Task ProductionStart::Check() {
 // --- Begin and end
 
 void ProductionStart::ProductionStatButtonClick() {
-    constexpr double pause = 5;
+    constexpr double pause = 5, doubleTap = .3;
     if (!IsThere()) return;
+    bool runs = Place().production->Runs();
+    if (runs && Time::now - begun < doubleTap) return;  // it would cost the mana and find nothing
     SoundManager::PlayButtonTapSFX();
     if (double since = Time::now - last; since < pause)
         return void(DynamicErrorScreen::Say(
             Format(Localization::Localize("try_again_late_few_second_text"), int(pause) - int(since))));
-    bool runs = Place().production->Runs();
-    if (runs) last = Time::now;
+    (runs ? last : begun) = Time::now;
     if (Stop) return void(DynamicErrorScreen::Say(ProductionManager::tooYoung));
     if (!CheckLevel) {
         DynamicErrorScreen::Say("로딩중입니다. 잠시만 기다려주세요!");

@@ -27,6 +27,6 @@ private:
     Task DrinkFirst();
     void Toggle();
     bool CheckLevel = false, Stop = false;  // the server lets the character work here, or not
-    double last = -1e9;                     // press, in scaled seconds
+    double begun = -1e9, last = -1e9;       // the presses that began and ended it, in scaled seconds
     TaskHandle drinks;
 };
