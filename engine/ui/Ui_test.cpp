@@ -283,6 +283,13 @@ TEST_F(UiTest, TheWorldTakesWhatNoPanelDoes) {
     guide->Add<Button>()->onClick.Add([&] { taps++; });
     Input::TapAt({140, 360});
     EXPECT_EQ(taps, 1);
+    Ref<Node> guest = Node::Create("Guest");
+    guest->SetPosition({-4.5f, 0, 1});  // came later, and is drawn over half of the guide
+    guest->Add<Shape>();
+    int guestsTaps = 0;
+    guest->Add<Button>()->onClick.Add([&] { guestsTaps++; });
+    Input::TapAt({165, 360});
+    EXPECT_EQ(taps + 10 * guestsTaps, 11);
     guide->SetPosition({0, 0, 1});  // behind the shop
     Input::TapAt({640, 360});
     EXPECT_EQ(taps, 1);

@@ -65,6 +65,7 @@ struct Contact {
 struct State {
     std::vector<Body> bodies;
     std::vector<int> freeBodies;
+    std::uint32_t lives = 0;
     std::vector<Edge> order;
     std::vector<std::uint64_t> touched, found;  // a bit for each pair: they touch; that was found out just now
     std::size_t room = 0;                       // bodies that they have rows for
@@ -276,7 +277,7 @@ void World::Add(Shape& shape) {
                 Bit(s, a, b).Set(s.touched);
     }
     s.bodies[std::size_t(id)].shape = &shape;
-    s.bodies[std::size_t(id)].life++;
+    s.bodies[std::size_t(id)].life = ++s.lives;
     shape.body = id;
     for (int other = 0; other < int(s.bodies.size()); other++)
         Bit(s, id, other).Clear(s.touched);  // what touches now enters anew
@@ -382,12 +383,16 @@ List<Shape*> World::Solids() {
 }
 
 Ref<Node> World::TouchedAt(Vec3 point) {
-    Shape* nearest = nullptr;
+    const Body* nearest = nullptr;
+    auto covers = [](const Body& one, const Body& other) {  // of two side by side, the later one is drawn over the other
+        float z = one.shape->Now().a.z, otherZ = other.shape->Now().a.z;
+        return z != otherZ ? z < otherZ : one.life > other.life;
+    };
     for (auto& body : S().bodies)
         if (body.shape && body.shape->Alive() && body.shape->Has(point) && body.shape->node->GetInParents<Control>() &&
-            (!nearest || body.shape->Now().a.z < nearest->Now().a.z))
-            nearest = body.shape;
-    return nearest ? nearest->node : Ref<Node>();
+            (!nearest || covers(body, *nearest)))
+            nearest = &body;
+    return nearest ? nearest->shape->node : Ref<Node>();
 }
 
 }  // namespace engine
