@@ -102,6 +102,8 @@ EVENT("PARTY_INVITE_OK") {
     auto invited = std::find_if(invitations.begin(), invitations.end(),
                                 [&](auto& one) { return one.from == inviter && one.to == asked.name; });
     auto fail = [&](const char* why) { Refuse(call, "PARTY_INVITE_OK_FAIL", why); };
+    if (asked.party && asked.party->members.Contains(inviter))  // they had invited each other, and both have accepted
+        return call.from.Emit("PARTY_INVITE_OK", asked.parties.With(*asked.party));
     if (invited == invitations.end()) return fail("The invitation is no longer valid.");
     if (asked.party) return fail("You are already in a party.");
     Party* party = asked.parties.With(inviter);

@@ -126,6 +126,16 @@ TEST_F(PartiesTest, FormByWishesAndInvitations) {
     EXPECT_EQ(Members(ben, "PARTY_INVITE_OK"), "[Ann,Ben,Cleo]");
 }
 
+TEST_F(PartiesTest, WhoInviteEachOtherAreTogetherWhoeverAcceptsFirst) {
+    ann.Say("PARTY_INVITE", R"({"targetName":"Ben"})"), ben.Say("PARTY_INVITE", R"({"targetName":"Ann"})");
+    Hears(ann, "PARTY_INVITE"), Hears(ben, "PARTY_INVITE");
+    ann.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ben"})");
+    Hears(ann, "PARTY_INVITE_OK"), Hears(ben, "PARTY_INVITE_OK");
+    ben.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ann"})");
+    Hears(ben, "PARTY_INVITE_OK");  // no refusal
+    EXPECT_EQ(Members(ben, "PARTY_INVITE_OK"), "[Ben,Ann]");
+}
+
 TEST_F(PartiesTest, TheTemplesAreListedForAllServers) {
     world.events.ByName("Ben")->notes["server"] = "2";
     ann.Say("PARTY_CREATE", R"({"partyName":"Foxes","dungeonType":0,"maxMember":3})");
