@@ -243,6 +243,14 @@ static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
 
 // --- Invitations
 
+static void Begin(const EventCall& call, Trades& trades, Trade& trade) {
+    trade.isOpen = true, trade.ends = 0;
+    Json answer;
+    for (auto [key, side] : {std::pair("inviteGender", 0), {"targetGender", 1}})
+        if (auto character = Players::ByName(call.world.store, trade.sides[side].name)) answer[key] = character->place;
+    trades.TellBoth(trade, "TRADE_INVITE_ACCEPT", answer);
+}
+
 EVENT("TRADE_INVITE") {
     constexpr int trading = -101, otherTrades = -102, notNow = -103;
     Trades& trades = Trades::Of(call.server);
@@ -255,7 +263,10 @@ EVENT("TRADE_INVITE") {
     auto own = Players::ByName(call.world.store, asker), other = Players::ByName(call.world.store, target);
     EventGuest* guest = call.server.ByName(target);
     if (!own || !other || !guest || target == asker) return refuse(notNow, "Player not available for trade.");
-    if (trades.With(asker)) return refuse(trading);
+    if (Trade* trade = trades.With(asker)) {
+        bool haveAskedEachOther = !trade->isOpen && trade->sides[0].name == target;
+        return haveAskedEachOther ? Begin(call, trades, *trade) : refuse(trading);
+    }
     if (trades.With(target)) return refuse(otherTrades);
     if (own->level < Handover::lowestLevel) return refuse(notNow, Handover::tooLow);
     if (other->level < Handover::lowestLevel) return refuse(notNow, "The other player needs level 20 to trade.");
@@ -280,11 +291,7 @@ EVENT("TRADE_INVITE_ACCEPT") {
     Trade* trade = trades.With(call.from.name);
     if (!trade) return TellItIsOver(call);  // the server began anew meanwhile
     if (trade->isOpen || trade->Of(call.from.name) != 1) return;
-    trade->isOpen = true, trade->ends = 0;
-    Json answer;
-    for (auto [key, side] : {std::pair("inviteGender", 0), {"targetGender", 1}})
-        if (auto character = Players::ByName(call.world.store, trade->sides[side].name)) answer[key] = character->place;
-    trades.TellBoth(*trade, "TRADE_INVITE_ACCEPT", answer);
+    Begin(call, trades, *trade);
 }
 EVENT("TRADE_INVITE_CANCEL") {
     Trades& trades = Trades::Of(call.server);

@@ -139,6 +139,11 @@ TEST_F(TradeTest, SwapsASwordWithItsGemForPotionsAndGold) {
     EXPECT_EQ(GoldOf(ben), 600);
 }
 
+TEST_F(TradeTest, WhoAskEachOtherTradeAtOnce) {
+    ann.link->Emit("TRADE_INVITE", R"({"target":"Ben"})"), ben.link->Emit("TRADE_INVITE", R"({"target":"Ann"})");
+    Hears(ann, "TRADE_INVITE_ACCEPT"), Hears(ben, "TRADE_INVITE_ACCEPT");
+}
+
 TEST_F(TradeTest, WhateverChangesBothDecideAnew) {
     Open();
     ben.Put(4, potion, 15);
