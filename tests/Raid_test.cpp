@@ -347,3 +347,24 @@ TEST_F(RaidTest, WhoComesAsTheBossFallsSeesTheRanking) {
                       sandbox::RaidRoom{.state = 1, .until = DateTime::Now().AddSeconds(600).milliseconds / 1000});
     WaitToSee("personalRankingScroll");
 }
+
+TEST_F(RaidTest, ForWhomNoPlaceIsLeftOnTheWayHearsSo) {
+    PlayAs("rich");
+    Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");
+    Tap("Gate1/button");
+    WaitForScene("LoadingScreen");
+    RoomClient others[5];
+    for (auto& other : others) {
+        other.SetServer(GameSettings::Get("server.rooms"));
+        other.Connect("0.1");
+    }
+    WaitFor("the others", [&] {
+        for (auto& other : others) {
+            other.Poll();
+            if (!other.GetRoom()) other.Join("BossRaid1");
+        }
+        return servers.rooms.core.PlayersIn("BossRaid1").size() == std::size(others);
+    });
+    WaitForVillage();
+    WaitToSee("DynamicErrorPanel");
+}

@@ -6,11 +6,13 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/modes/raid/RaidControls.h"
 #include "game/multiplayer/pools/PhotonObjectPool.h"
+#include "game/ui/DynamicErrorScreen.h"
 
 using namespace GameInformation;
 
@@ -87,9 +89,14 @@ Task PhotonnetworkingManager_BossRaid::UsePool() {
     RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());
 }
 
+static Task SayThatOthersWereFaster() {
+    co_await Until([] { return SceneName == "Lobby" && Scenes::Active() == "Lobby"; });
+    DynamicErrorScreen::Say("The room is full.");
+}
 void PhotonnetworkingManager_BossRaid::OnJoinFailed(int, const std::string& message) {
     joins.reset();
     if (!InRaid() && !InTower()) return;
     Log("The raid's room cannot be joined: " + message);
+    if (message == "Game full") CoroutineHandler::Instance()->RunCoroutine(SayThatOthersWereFaster());
     LeaveStage::Now();
 }
