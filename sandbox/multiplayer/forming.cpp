@@ -145,7 +145,12 @@ EVENT("PARTY_JOIN") {
 
 EVENT("PARTY_JOIN_CANCEL") {
     Asked asked(call);
-    if (Party* party = asked.parties.Numbered(call.data["partyId"].AsInt())) std::erase(party->asking, asked.name);
+    Party* party = asked.parties.Numbered(call.data["partyId"].AsInt());
+    if (party && std::erase(party->asking, asked.name)) {
+        Json rest = Json::Object();
+        asked.parties.TellWaiting(*party, rest);
+        asked.parties.Tell(party->Leader(), "PARTY_GET_JOIN_WAITING_LIST", rest);
+    }
     call.from.Emit("PARTY_JOIN_CANCEL", asked.parties.Wishes(asked.name));
 }
 

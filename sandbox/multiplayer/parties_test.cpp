@@ -61,6 +61,7 @@ struct PartiesTest : testing::Test {
                                       "PARTY_JOIN",
                                       "PARTY_JOIN_FAIL",
                                       "PARTY_JOIN_OK",
+                                      "PARTY_GET_JOIN_WAITING_LIST",
                                       "PARTY_KICK_MEMBER",
                                       "PARTY_MANDATE",
                                       "PARTY_LEAVE",
@@ -114,6 +115,9 @@ TEST_F(PartiesTest, FormByWishesAndInvitations) {
     Hears(ben, "PARTY_INVITE_OK_FAIL");
     Together();
     EXPECT_EQ(Members(ben, "PARTY_JOIN_OK"), "[Ann,Ben]");
+    cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"), cleo.Say("PARTY_JOIN_CANCEL", R"({"partyId":1})");
+    Hears(ann, "PARTY_GET_JOIN_WAITING_LIST");  // or she would let in who no longer asks
+    EXPECT_EQ(ann.last["PARTY_GET_JOIN_WAITING_LIST"]["waitingList"].Count(), 0);
     EXPECT_EQ(ben.last["PARTY_JOIN_OK"]["party"]["maxStage"].AsInt(), 10);  // the lowest
     cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"burrow"})");
     Hears(cleo, "PARTY_JOIN_FAIL");

@@ -100,7 +100,7 @@ void PartyListScreen::ShowPopupPanel(const PartyData& party, bool asked) {
     popupPassParent->SetActive(needsPassword);
     popupHeaderText->text = Say(asked ? "Cancel Sign up" : "Sign up");
     popupContentText->text =
-        asked ? party.partyName + " " + Say("Are you sure you want to cancel your party membership application?")
+        asked ? party.partyName + "\n" + Say("Are you sure you want to cancel your party membership application?")
               : Format(Say("{0} Would you like to join the party?"), party.partyName);
     popupJoinButton->onClick.Clear();
     popupJoinButton->onClick.Add([this, id = party.partyId, asked, password] {
