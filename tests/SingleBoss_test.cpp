@@ -16,6 +16,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/modes/singleboss/RaidTeam.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
 
@@ -170,7 +171,10 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     };
     tells("BossinviteSuccess", {std::string("Bramble"), 7, hero->id, 1, 30});
     EXPECT_EQ(teamMembers.Count(), 1) << "nobody has asked him";
-    RaidTeam::Invite(*RaidTeam::InRoom("Bramble"));
+    DynamicYesNoConfirmationScreen::Ask("Something else?");
+    tells("BossPartyParticipation", {std::string("Bramble")});
+    Tap("DynamicYesNoConfirmationPanel/NoButton"), Loop::Run(5);
+    Tap("DynamicYesNoConfirmationPanel/YesButton");  // he had to wait for his question
     WaitFor("the invitation", [&] { return !heard->members.empty(); });
     EXPECT_EQ(RaidTeam::Read(heard->members)->name, FinalUsername);
     tells("BossinviteSuccess", {std::string("Somebody else"), 7, hero->id, 1, 30});

@@ -207,6 +207,7 @@ public:
 private:
     const RoomPlayer* Sender() const { return Client().ByActor(node->Get<NetworkView>()->owner); }
     Task Answer(std::string name, std::string question);
+    bool asks = false;  // to join
 };
 FIELDS(RaidTeamCalls, Component)
 OWNER_CALLS(RaidTeamCalls, BossInvitePlayer, BossinviteSuccess, BossRaidClickRPC, BossReleaseMemeber,
@@ -297,14 +298,17 @@ void RaidTeamCalls::BossTeamMaster() {
 
 void RaidTeamCalls::BossPartyParticipation(std::string) {
     auto* sender = Sender();
-    if (!MayAsk(sender) || !RaidTeam::Leads() || teamMembers.Count() >= RaidTeam::most) return;
+    if (!sender || IsBlocked(sender->name) || std::exchange(asks, true)) return;
     std::string question = Format(Localization::Localize("{0} would like to join your team."), sender->name) + "\n" +
                            Format(Localization::Localize("LV {0}"), PropAs<int>(sender->props, "PlayerLevel"));
     StartTask(Answer(sender->name, question));
 }
 
+// Who asks while another question is open waits for the next one.
 Task RaidTeamCalls::Answer(std::string name, std::string question) {
-    bool agrees = co_await Question::Agrees(question);
+    co_await Until([] { return !UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel"); });
+    bool agrees = RaidTeam::Leads() && teamMembers.Count() < RaidTeam::most && co_await Question::Agrees(question);
+    asks = false;
     if (auto* player = RaidTeam::InRoom(name); player && !IsMember(player))
         agrees ? RaidTeam::Invite(*player) : Tell(*player, "BossRaidExileMemeber", {name});
 }
