@@ -4,6 +4,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/items/ListScreen.h"
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/net/ServerFunction.h"
@@ -79,9 +80,10 @@ void BossInviteScreen::Invite(const std::string& name) {
     if (player && BossTeamData && PropAs<int>(player->props, "PlayerLevel") < BossTeamData->LevelSetting)
         return void(DynamicErrorScreen::Say("The level condition is not correct."));
     if (!RaidTeam::Leads()) return;
-    if (player)
+    if (player) {
         RaidTeam::Invite(*player);
-    else
+        LobbyPlayerScreen::TellInvited(name);
+    } else
         DynamicErrorScreen::Say(
             Format(Localization::Localize("{0} is not connected. Please refresh and try again."), name));
     OnBack();
