@@ -63,7 +63,11 @@ void TradeScreen::Show() {
     StartTask(CountDown());
 }
 Task TradeScreen::CountDown() {  // some run out while one looks
-    for (;; co_await RealSeconds(1)) isOld = true;
+    auto isOwnAndOver = [](auto& one) { return one.isOwn && one.until <= Time::Real(); };
+    for (;; co_await RealSeconds(1)) {
+        isOld = true;
+        if (std::erase_if(listings, isOwnAndOver)) co_await LobbyBadges::CheckMailAlarm();  // a letter says if it sold
+    }
 }
 TaskOf<bool> TradeScreen::Load(int) {
     if (!anew) co_return true;  // all tabs share it

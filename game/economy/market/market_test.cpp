@@ -141,10 +141,15 @@ TEST_F(MarketPanels, WhatRunsOutWhileOneLooksIsNoLongerSold) {
     last.parcel.things.potions = {{.kind = 254}};
     last.gold = 700, last.until = sandbox::ServerTime() + 30;
     servers.store.Put(Listing::Key(last.id), last);
+    Listing own = last;
+    own.id--, own.seller = Character().number, own.by = Character().name;
+    servers.store.Put(Listing::Key(own.id), own);
     Doors::Press("TradePanel");
-    WaitToSee("Row0/Buy");
+    WaitToSee("Row1/Change");
     WaitFor("its end", [] { return Said("Row0/Time") == "Expired"; });
     EXPECT_FALSE(Node::FindActive("Row0/Buy"));
+    WaitFor("the letter about the own one", [&] { return Letter() == "expiry"; });
+    EXPECT_NE(Said("Row1/Time"), "Expired");
 }
 
 TEST(MarketPrice, IsCutAndNotRounded) {
