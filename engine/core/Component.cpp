@@ -171,6 +171,7 @@ void Updates::Run(Kind kind) {
     auto callback = callbacks[kind];
     for (std::size_t i = 0, count = list.size(); i < count; i++) {
         Component* component = list[i];
+        if (i + 2 < count) __builtin_prefetch(list[i + 2]);  // the processor has it by the time it is asked
         if (!component || !component->started || !component->Alive()) continue;
         try {
             (component->*callback)();

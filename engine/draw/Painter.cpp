@@ -1,8 +1,11 @@
 #include "engine/draw/Painter.h"
 
+#include "engine/draw/Corner.h"
+
 namespace engine {
 
-void Painter::Vertices::Grow(std::size_t least) {
+// Rare enough to stand apart from what every quad asks for.
+[[gnu::noinline]] void Painter::Vertices::Grow(std::size_t least) {
     room = std::max(least, room * 2);
     auto more = std::make_unique_for_overwrite<Vertex[]>(room);
     std::copy_n(all.get(), count, more.get());
@@ -41,23 +44,19 @@ Box Painter::ToPixels(const Flat& place, const Box& box) const {
     return all;
 }
 
-void Painter::Begin(int page) {
+[[gnu::noinline]] void Painter::Begin(int page) {
     Pages::Use(page);
     batches.push_back({page, clips.empty() ? Box() : clips.back(), int(vertices.size()), int(indices.size())});
 }
 
 void Painter::Quad(const Flat& place, const Box& box, int page, const Box& uv, std::uint32_t color) {
     if (ClipsAll()) return;
-    Flat m = view * place;
-    Vertex* v = Quads(page);
-    auto put = [&](float x, float y, float u, float w) {
-        Vec2 p = m * Vec2{x, y};
-        *v++ = {p.x, p.y, u, w, color};
-    };
-    put(box.left, box.bottom, uv.left, uv.bottom);
-    put(box.right, box.bottom, uv.right, uv.bottom);
-    put(box.right, box.top, uv.right, uv.top);
-    put(box.left, box.top, uv.left, uv.top);
+    Corners in(view * place);
+    Vertex* to = Quads(page);
+    Put(to[0], in.At({box.left, box.bottom}, uv.left, uv.bottom), color);
+    Put(to[1], in.At({box.right, box.bottom}, uv.right, uv.bottom), color);
+    Put(to[2], in.At({box.right, box.top}, uv.right, uv.top), color);
+    Put(to[3], in.At({box.left, box.top}, uv.left, uv.top), color);
 }
 
 void Painter::Rectangle(const Flat& place, const Box& box, Color color) {
@@ -73,52 +72,45 @@ void Painter::Image(const Flat& place, const Box& box, const Sprite& sprite, Col
     Quad(place, box, sprite->page, uv, Packed(color));
 }
 
-namespace {
-// The border, the middle and the other border, seen along one side: `at` where they are drawn, `on` in the picture.
-struct Pieces {
-    Pieces(const float (&at)[4], const float (&on)[4]) {
-        auto meet = [](const float(&all)[4], float near) { return std::fabs(all[2] - all[1]) < near; };
-        if (meet(at, .001f) && meet(on, 1e-6f)) {  // both borders are all there is, as of most bars
-            if (at[3] > at[0]) all[count++] = {0, 3};
-            return;
-        }
-        for (int i = 0; i < 3; i++)
-            if (at[i + 1] > at[i]) all[count++] = {i, i + 1};
-    }
-    std::pair<int, int> all[3];
-    int count = 0;
-};
-}  // namespace
-
 void Painter::Sliced(const Flat& place, const Box& box, const Sprite& sprite, Color color) {
     if (!sprite || sprite->border == Box()) return Image(place, box, sprite, color);
     const SpriteInfo& info = *sprite.operator->();
     if (info.page < 0) Pages::See(info);
+    if (ClipsAll()) return;
     // In a box too small for them the borders shrink together.
     const Box& b = info.border;
-    float fx = std::min(1.f, box.Width() / std::max(b.left + b.right, 1.f)),
-          fy = std::min(1.f, box.Height() / std::max(b.top + b.bottom, 1.f));
-    float f = std::min(fx, fy);
+    float wide = std::max(b.left + b.right, 1.f), tall = std::max(b.top + b.bottom, 1.f), f = 1;
+    if (box.Width() < wide || box.Height() < tall) f = std::min(box.Width() / wide, box.Height() / tall);
     float x[] = {box.left, box.left + b.left * f, box.right - b.right * f, box.right};
     float y[] = {box.bottom, box.bottom + b.bottom * f, box.top - b.top * f, box.top};
     float du = info.uv.Width() / info.size.x, dv = (info.uv.top - info.uv.bottom) / info.size.y;
     float u[] = {info.uv.left, info.uv.left + b.left * du, info.uv.right - b.right * du, info.uv.right};
     float v[] = {info.uv.bottom, info.uv.bottom + b.bottom * dv, info.uv.top - b.top * dv, info.uv.top};
-    if (ClipsAll()) return;
     std::uint32_t packed = Packed(color);
     Flat m = view * place;
-    Vec2 along[4], up[4];  // each corner is one of these and one of those
-    for (int i = 0; i < 4; i++) along[i] = {m.a * x[i], m.b * x[i]}, up[i] = {m.c * y[i] + m.x, m.d * y[i] + m.y};
-    Pieces columns(x, u), rows(y, v);
-    if (!columns.count || !rows.count) return;
-    Vertex* to = Quads(info.page, columns.count * rows.count);
-    auto put = [&](int i, int j) { *to++ = {along[i].x + up[j].x, along[i].y + up[j].y, u[i], v[j], packed}; };
-    for (int c = 0; c < columns.count; c++)
-        for (int r = 0; r < rows.count; r++) {
-            auto [left, right] = columns.all[c];
-            auto [low, high] = rows.all[r];
-            put(left, low), put(right, low), put(right, high), put(left, high);
+    Corner along[4], up[4];  // each corner is one of these and one of those
+    for (int i = 0; i < 4; i++) {
+        along[i] = {m.a * x[i], m.b * x[i], u[i], 0};
+        up[i] = {m.c * y[i] + m.x, m.d * y[i] + m.y, 0, v[i]};
+    }
+    // Where both borders are all there is, as of most bars, they are one piece.
+    auto step = [](const float(&at)[4], const float(&on)[4]) {
+        return std::fabs(at[2] - at[1]) < .001f && std::fabs(on[2] - on[1]) < 1e-6f ? 3 : 1;
+    };
+    int across = step(x, u), high = step(y, v);
+    for (int i = 0; i < 3; i += across) {
+        int right = i + across;
+        if (!(x[right] > x[i])) continue;
+        for (int j = 0; j < 3; j += high) {
+            int top = j + high;
+            if (!(y[top] > y[j])) continue;
+            Vertex* to = Quads(info.page);
+            Put(to[0], along[i] + up[j], packed);
+            Put(to[1], along[right] + up[j], packed);
+            Put(to[2], along[right] + up[top], packed);
+            Put(to[3], along[i] + up[top], packed);
         }
+    }
 }
 
 void Painter::Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,

@@ -1,6 +1,7 @@
 #include "engine/skeleton/Skeleton.h"
 
 #include "engine/data/Json.h"
+#include "engine/draw/Corner.h"
 
 namespace engine {
 
@@ -372,13 +373,13 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
             painter.Triangles(place * bone, sprite.page, part->points, uvs, part->corners, tint);
             continue;
         }
-        Flat m = base * bone;
-        Painter::Vertex* v = painter.Quads(sprite.page);
-        const float u[] = {uv.left, uv.right, uv.right, uv.left}, w[] = {uv.bottom, uv.bottom, uv.top, uv.top};
-        for (int k = 0; k < 4; k++) {
-            Vec2 p = m * part->edge[k];
-            v[k] = {p.x, p.y, u[k], w[k], tint};
-        }
+        Corners in(base * bone);
+        Painter::Vertex* to = painter.Quads(sprite.page);
+        const Vec2* edge = part->edge;
+        Put(to[0], in.At(edge[0], uv.left, uv.bottom), tint);
+        Put(to[1], in.At(edge[1], uv.right, uv.bottom), tint);
+        Put(to[2], in.At(edge[2], uv.right, uv.top), tint);
+        Put(to[3], in.At(edge[3], uv.left, uv.top), tint);
     }
 }
 

@@ -259,7 +259,14 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
 void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
     Flat world = camera ? camera->ToScreen() : onScreen;
     Box sees = camera ? camera->Sees() : Box();
-    for (auto& drawn : S().sorted) {
+    auto& sorted = S().sorted;
+    for (std::size_t i = 0; i < sorted.size(); i++) {
+        auto& drawn = sorted[i];
+        if (i + 2 < sorted.size()) {  // on its way while this one is drawn
+            auto& next = sorted[i + 2];
+            __builtin_prefetch(next.node);
+            __builtin_prefetch(next.panel ? static_cast<const void*>(next.panel) : next.renderer);
+        }
         const Panel* panel = drawn.panel;
         bool onItsOwn = panel && !panel->inWorld;
         if (onItsOwn ? !withScreen : !camera || (camera->hiddenLayers >> drawn.node->layer & 1)) continue;

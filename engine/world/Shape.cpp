@@ -159,8 +159,9 @@ bool Meet(const Shape::Placed& a, const Shape::Placed& b) {
 void Tell(Ref<Shape> to, Ref<Shape> about, int kind, void (Component::*event)(Shape&)) {
     Ref<Node> node = to->node;
     for (std::size_t i = 0; node.Reachable() && about.Reachable() && i < node->Components().size(); i++) {
-        Ref<Component> component = node->Components()[i].get();
-        if (!component || !(component->info->overrides & kind)) continue;
+        Component& listens = *node->Components()[i];
+        if (!listens.Alive() || !(listens.info->overrides & kind)) continue;
+        Ref<Component> component = &listens;
         try {
             ((*component).*event)(*about);
         } catch (const std::exception& failure) {
@@ -299,7 +300,14 @@ void World::Step() {
     State& s = S();
     if (std::exchange(s.haveGaps, false)) std::erase_if(s.order, [](const Edge& edge) { return edge.body < 0; });
     int heard = 0;
-    for (auto& edge : s.order) edge.Look(s.bodies[std::size_t(edge.body)]), heard |= edge.hears;
+    for (std::size_t i = 0; i < s.order.size(); i++) {
+        if (i + 2 < s.order.size()) {  // on their way while this one is looked at
+            __builtin_prefetch(s.order[i + 2].placed);
+            __builtin_prefetch(s.order[i + 2].node);
+        }
+        Edge& edge = s.order[i];
+        edge.Look(s.bodies[std::size_t(edge.body)]), heard |= edge.hears;
+    }
     for (std::size_t i = 1; i < s.order.size(); i++) {  // nearly sorted from the step before
         if (s.order[i - 1].low.x <= s.order[i].low.x) continue;
         Edge edge = s.order[i];

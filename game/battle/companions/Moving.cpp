@@ -11,7 +11,10 @@
 
 bool Pet_ControlEvent::PlayerFaces() const { return player->player && player->player->flipX; }
 
-static float Inside(float x) { return Clamp(x, Mode::Now().field.x, Mode::Now().field.y); }  // where its player can go
+static float Inside(float x) {  // where its player can go
+    Vec2 field = Mode::Now().field;
+    return Clamp(x, field.x, field.y);
+}
 
 // Looking right, the front pair stands 7 and 4 ahead of him, the others 2 and 4 behind; looking left 4 and 2, 4 and 7.
 float Pet_ControlEvent::PositionToDistance() const {

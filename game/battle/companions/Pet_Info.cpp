@@ -62,8 +62,9 @@ Numbers Pet_Info::AsNumbers() const {
 
 // With the last monster the bars go.
 void Pet_Info::OnFrame() {
+    if (GameInformation::monsterNeedTokill >= 1 || !foregroundHp) return;
     bool inForest = GameInformation::SceneName == "Forest" || GameInformation::SceneName == "CooperativeForest";
-    if (!inForest || GameInformation::monsterNeedTokill >= 1 || !foregroundHp) return;
+    if (!inForest) return;
     if (Ref<Node> bar = foregroundHp->node->Parent(); bar->ActiveSelf()) bar->SetActive(false);
 }
 

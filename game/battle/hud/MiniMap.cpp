@@ -43,7 +43,7 @@ Ref<Node> MiniMap::AddMonster(Ref<Node> monster) {
 
 void Forest_MiniMap::OnFrame() {
     if (enemy && !info) info = enemy->Get<EnemyInfo>();
-    if (!enemy || (info && enemy->name != "GdIndicator" && info->Dead())) return node->Destroy();
+    if (!enemy || (info && info->Dead() && enemy->name != "GdIndicator")) return node->Destroy();
     auto map = MiniMap::Get();
     if (!map) return;
     float x = enemy->Position().x;

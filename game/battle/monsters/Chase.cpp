@@ -103,7 +103,10 @@ void EnemyControlEvent::WalkHome(const Moment& now) {
 // --- Where it stands beside its target. A spot is held by one monster at a time.
 
 static float Hundredths(float value) { return float(Round(value, 2)); }
-static float Inside(float x) { return Clamp(x, Mode::Now().monsters.x, Mode::Now().monsters.y); }  // its walls
+static float Inside(float x) {  // its walls
+    Vec2 walls = Mode::Now().monsters;
+    return Clamp(x, walls.x, walls.y);
+}
 
 void EnemyControlEvent::LeaveSpot() { isRandomDistanceDone = false, distanceToPlayer = 0; }
 

@@ -1,0 +1,23 @@
+// A corner as it is drawn: where it stands and its place on the page, which the processor works out together.
+#pragma once
+#include <cstring>
+
+#include "engine/draw/Painter.h"
+
+namespace engine {
+
+using Corner = float __attribute__((vector_size(16)));  // x, y, u, v
+
+// Corners in the units of a place.
+struct Corners {
+    explicit Corners(const Flat& m) : x{m.a, m.b}, y{m.c, m.d}, origin{m.x, m.y} {}
+    Corner At(Vec2 p, float u, float v) const { return x * p.x + y * p.y + (origin + Corner{0, 0, u, v}); }
+    Corner x, y, origin;
+};
+
+inline void Put(Painter::Vertex& vertex, Corner at, std::uint32_t color) {
+    std::memcpy(&vertex, &at, sizeof at);
+    vertex.color = color;
+}
+
+}  // namespace engine
