@@ -96,3 +96,24 @@ TEST_F(Names, OfClassesAreUsed) {
     EXPECT_GT(classes.size(), 500u);
     for (auto& [name, path] : classes) EXPECT_TRUE(used.contains(name)) << name << " in " << path;
 }
+
+// An object's component is found by what its list says that it is built on.
+TEST_F(Names, OfWhatAClassIsBuiltOnStandOnItsList) {
+    std::map<std::string, std::string> above, listed;
+    auto read = [](const std::string& code, const char* pattern, auto& into) {
+        std::regex expression(pattern);
+        for (std::sregex_iterator at(code.begin(), code.end(), expression), end; at != end; ++at)
+            into.emplace((*at)[1], (*at)[2]);
+    };
+    for (auto& [path, code] : files) {
+        read(code, R"re(\b(?:class|struct) (\w+)(?: final)? : (?:public )?(\w+))re", above);
+        read(code, R"re(\nFIELDS\((\w+),\s+(\w+))re", listed);
+    }
+    EXPECT_GT(listed.size(), 500u);
+    for (auto& [name, base] : listed) {
+        auto has = [&](const std::string& one) { return one == "Component" || listed.contains(one) || FindClass(one); };
+        std::string up = above[name];
+        while (!has(up) && above.contains(up)) up = above[up];  // some have no list of their own
+        if (has(up)) EXPECT_EQ(base, up) << name;               // else it is what a template is given
+    }
+}

@@ -5,7 +5,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/events/EventManager.h"
 
-FIELDS(EventNPC, Component)
+FIELDS(EventNPC, Control)
 
 static const bool comes = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
     if (GameInformation::SceneName == "Lobby" && EventManager::Instance().OnEventNPC)

@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/Start.h"
 #include "game/core/Settings.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/text/Localization.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/ServerFunction.h"
@@ -81,6 +82,7 @@ TEST(Requests, AreTaggedByKeyAndData) {
 
 TEST(Requests, SayHowLongAgoSomebodyWasThere) {
     DateTime::SetClock([] { return DateTime::Of(2024, 3, 1, 12); });
+    serverAhead = {};  // a game before has been told
     std::pair<const char*, const char*> cases[] = {{"2024-03-01 11:15:30", "44 minutes ago"},
                                                    {"2024-03-01 02:00:00", "10 hours ago"},
                                                    {"2024-02-23 11:00:00", "7 days ago"},

@@ -9,7 +9,7 @@
 
 using namespace GameInformation;
 
-FIELDS(UGUIjoystick, Component, joystick, Stick)
+FIELDS(UGUIjoystick, Control, joystick, Stick)
 
 constexpr float radius = 60;  // that the knob can leave the middle
 

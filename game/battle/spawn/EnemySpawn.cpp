@@ -18,6 +18,7 @@
 using namespace GameInformation;
 
 FIELDS(EnemySpawn, Component, miniMapCamera)
+FIELDS(EnemySpawn_Base, Component)
 
 static const bool ready = Ready::Add([](Ready& ready) {
     auto spawn = EnemySpawn::enemySpawn();

@@ -5,7 +5,7 @@
 
 using namespace GameInformation;
 
-FIELDS(LoadingDatabase, Component, isLoadingDone)
+FIELDS(LoadingDatabase, SingletonParent, isLoadingDone)
 
 Task PlayerUpdateData::UpdatePlayerInformation(std::string colname) {
     const char* value = colname == "PlayerGold"    ? "1"

@@ -13,7 +13,7 @@
 
 using namespace GameInformation;
 
-FIELDS(GameManager, Component)
+FIELDS(GameManager, SingletonParent)
 
 std::string GameManager::ReturnMoneyCode() {
     if (!IAPInformation::currency.empty()) return IAPInformation::currency;

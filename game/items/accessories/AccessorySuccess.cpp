@@ -10,7 +10,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(AccessorySuccessSlot, Component, itemSlot, nameText, ground, legendary)
+FIELDS(AccessorySuccessSlot, Control, itemSlot, nameText, ground, legendary)
 FIELDS(AccessorySuccess, Component, accessorySlotList, OpenButtonText, OpenButton, ToUpgradeButton)
 CALLS(AccessorySuccess, OnOKButtonClick, OnToUpgradeClick)
 

@@ -2,7 +2,7 @@
 
 #include "game/core/sound/SoundManager.h"
 
-FIELDS(AccessoryNormalUpgradeAnimation, Component, materialLights, mainLight)
+FIELDS(AccessoryNormalUpgradeAnimation, SingletonParent, materialLights, mainLight)
 
 Task AccessoryNormalUpgradeAnimation::AnimationUpdate(int materials) {
     constexpr double lasts = .6;

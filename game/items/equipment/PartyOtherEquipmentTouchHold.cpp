@@ -9,7 +9,7 @@
 #include "game/items/slots/PlaceSlots.h"
 #include "game/items/slots/SmithSlots.h"
 
-FIELDS(PartyOtherEquipmentTouchHold, Component)
+FIELDS(PartyOtherEquipmentTouchHold, Control)
 
 static std::string StrengthOf(const Thing& thing) {
     if (thing.Kind() == ItemSlot::Costume) return "";

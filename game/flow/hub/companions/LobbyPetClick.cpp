@@ -6,7 +6,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
 
-FIELDS(LobbyPetClick, Component, useSpineEventSound, skillDifferent, totalNumberSkill, frameForSkill,
+FIELDS(LobbyPetClick, Control, useSpineEventSound, skillDifferent, totalNumberSkill, frameForSkill,
        totalSkillAnimCount, animList, isFollower)
 
 // "GdHearth FoxLobby(Clone)": "HearthFox". Others' companions are told by their record.

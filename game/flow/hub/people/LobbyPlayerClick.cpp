@@ -16,7 +16,7 @@
 
 using namespace GameInformation;
 
-FIELDS(LobbyPlayerClick, Component)
+FIELDS(LobbyPlayerClick, Control)
 
 void LobbyPlayerClick::OnFirstFrame() {
     pv = node->GetInParents<NetworkView>();

@@ -15,11 +15,11 @@
 
 using namespace GameInformation;
 
-FIELDS(BlacksmithClickNPC, Component)
-FIELDS(CaptainClickNPC, Component)
-FIELDS(GuideClickNPC, Component)
-FIELDS(MerchantClickNPC, Component)
-FIELDS(KarenClickNPC, Component)
+FIELDS(BlacksmithClickNPC, Control)
+FIELDS(CaptainClickNPC, Control)
+FIELDS(GuideClickNPC, Control)
+FIELDS(MerchantClickNPC, Control)
+FIELDS(KarenClickNPC, Control)
 FIELDS(Collides, Component, body, bubbleGameObject, dialogueText, comes, leaves, once, words, voice)
 FIELDS(Guard_Marks, Component, objCompleteMark, objBaseMark)
 
