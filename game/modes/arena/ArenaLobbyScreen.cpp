@@ -38,7 +38,7 @@ void ArenaLobbyScreen::OnFirstFrame() {
 TaskOf<bool> ArenaLobbyScreen::Load(int list) {
     if (!pages[list].ranks.empty() && !anew) co_return true;
     if (!pages[list].ranks.empty()) co_await ArenaHandler::GetArenaInfo();  // a new day may have brought a season
-    pages[list] = {};
+    pages[list] = {}, opened = -1;
     co_return co_await LoadMore(list);
 }
 

@@ -6,6 +6,7 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/Stats.h"
 #include "game/modes/arena/ArenaHandler.h"
+#include "game/modes/arena/ArenaLobbyScreen.h"
 #include "game/modes/arena/ArenaMatchingScreen.h"
 #include "game/modes/arena/field/AIPlayerData.h"
 #include "game/modes/older/OtherGameStatsInfo.h"
@@ -122,6 +123,17 @@ TEST_F(InArena, TheBackKeyLeadsHomeStepByStep) {
     WaitFor("the choice", [] { return !Node::FindActive("ArenaLobbyPanel"); });
     Input::Press("Escape");
     WaitForScene("Lobby");
+}
+
+TEST_F(InArena, ANewDaysRanksAreSeenWhereOneStands) {
+    PlayAs("traveller");
+    ArenaHandler::ToArena();
+    Tap("yellowBanner");
+    auto isAtOwnPlace = [] { return Node::FindActive("nameBar") && !Node::FindActive("Left/rows/content/Row0"); };
+    WaitFor("the own place", isAtOwnPlace);
+    Wait(UIScreenManager::Instance()->Open<ArenaLobbyScreen>("ArenaLobbyPanel")->Renew());
+    Loop::Run(60);
+    EXPECT_TRUE(isAtOwnPlace());
 }
 
 TEST_F(InArena, FriendsAreRankedWhileMoreOfTheOthersComes) {
