@@ -144,17 +144,25 @@ Task MailScreen::ClaimAll() {
     Answer answer = co_await ServerFunction::Mail().AllMailReceive(tab);
     if (!answer) co_return;
     List<Reward> rewards;
-    std::string left;  // what found no room
     JSONNode given = answer.data["mails"];
     for (auto& mail : all) {
         bool isGiven = given.IsMissing();
         for (int i = 0; i < given.Count(); i++) isGiven |= given[i].AsInt() == mail->mailID;
         if (isGiven) rewards.insert(rewards.end(), mail->rewards.begin(), mail->rewards.end());
-        if (!isGiven && !mail->rewards.empty()) left += "\n" + Plain(mail->Title());
     }
     if (!rewards.empty()) co_await ShowRewards(rewards, "MailClaimScrollPanel");
-    if (!left.empty()) DynamicErrorScreen::Say(Localization::Localize("Inventory slots are full!") + left);
     co_await Renew();
+    List<std::string> left;  // what found no room; many letters have the same title
+    for (auto& mail : Shown())
+        if (std::string title = Plain(mail->Title()); !mail->rewards.empty() && !left.Contains(title)) left.Add(title);
+    constexpr int most = 3;
+    std::string words = Localization::Localize("Inventory slots are full!");
+    for (int i = 0; i < std::min(left.Count(), most); i++) words += "\n" + left[i];
+    if (left.Count() > most) words += "\n...";
+    if (!left.empty())
+        DynamicErrorScreen::Say(words);
+    else if (rewards.empty())
+        DynamicErrorScreen::Say("This is the mail I've already received.");  // their time was over
 }
 
 void MailScreen::OnClaimButtonClick(const Mail& mail) {

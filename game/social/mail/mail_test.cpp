@@ -124,6 +124,23 @@ TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
     errors.clear();
 }
 
+TEST_F(Letters, ClaimingAllNamesWhatStaysOnceAndTellsFullFromGone) {
+    Play();
+    for (int i = 0; i < 20; i++)
+        sandbox::Mails::Send(servers.store, Character(),
+                             {.title = "Swords", .parcel = {{{sandbox::Catalogue::PieceFor(1, 1).id, 500}}}});
+    Open();
+    Tap("ClaimAllButton");
+    WaitToSee("MailClaimScrollPanel");
+    Tap("MailClaimScrollPanel/Confirm");
+    EXPECT_EQ(Message(), "Inventory slots are full!\nSwords");
+    Tap("OkayButton");
+    for (auto& letter : sandbox::Mails::In(servers.store, Character(), false))
+        sandbox::Mails::Remove(servers.store, Character(), letter);
+    Tap("ClaimAllButton");
+    EXPECT_EQ(Message(), "This letter is no longer there.");
+}
+
 TEST_F(Letters, ARaidPieceIsShownAsTheBagWillShowIt) {
     Play();
     auto& pieces = sandbox::Catalogue::Pieces();
