@@ -194,6 +194,10 @@ TEST_F(World, AComicLiesOverTheTitleAndTurnsItsPages) {
         EXPECT_EQ(words() == first, page == 2) << "behind the last one comes the first";
     }
     WaitFor("the next page by itself", [&] { return words() != first; });
+    Input::Swipe({300, 400}, {900, 400});
+    EXPECT_EQ(words(), first) << "a finger turns back";
+    Input::Swipe({900, 400}, {300, 400});
+    EXPECT_NE(words(), first);
     Tap("Comic");
     Loop::Run(2);
     EXPECT_FALSE(Node::FindActive("Comic"));

@@ -1,10 +1,11 @@
-// A short comic over the title, once with each patch. It turns its pages by itself; a tap beside its buttons closes it.
+// A short comic over the title, once with each patch. It turns its pages by itself, or with its buttons or a swipe; a tap beside them closes it.
 #include "engine/data/Files.h"
+#include "engine/ui/Control.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/title/JsonFileManager.h"
 
-class ComicStart : public Component {
+class ComicStart : public Control {
 public:
     static constexpr float TEXT_DELAYTIME = 10, m_fChangeDelayTime = 5;
     int m_nCurGroupIndex = 0, m_nCurTextIndex = 0;  // page, and text on it
@@ -33,6 +34,10 @@ public:
             m_nCurTextIndex = 0, m_nCurGroupIndex = (m_nCurGroupIndex + 1) % m_listData.Count();
         SetComic();
     }
+    int Handles() const override { return Drag; }
+    void OnDragEnd(Pointer& finger) override {
+        finger.screen.x < finger.start.x ? OnRightButtonClick() : OnLeftButtonClick();
+    }
     void OnClose() { node->SetActive(false); }
 
 private:
@@ -55,5 +60,5 @@ private:
         OnClose();
     }
 };
-FIELDS(ComicStart, Component, m_pImage, m_pText)
+FIELDS(ComicStart, Control, m_pImage, m_pText)
 CALLS(ComicStart, OnLeftButtonClick, OnRightButtonClick, OnClose)
