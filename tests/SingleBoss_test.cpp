@@ -16,6 +16,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/modes/singleboss/RaidTeam.h"
+#include "game/modes/singleboss/SingleBoss.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
@@ -92,6 +93,18 @@ TEST_F(SingleBossTest, WhoFallsGetsHomeWithoutGold) {
     EXPECT_EQ(Character().gold, before);
     AskedToLeaveAndStays();
     WaitFor("the village", Home);
+}
+
+TEST_F(SingleBossTest, WhileAFriendsLineIsAwayNobodyIsBeaten) {
+    PlayAs("rich");
+    SingleBoss::Go(FinalUsername + "+Bramble");
+    Begins();
+    WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
+    CurHp = 0, Loop::Run(60);
+    CurHp = MaxHp, Loop::Run(300);  // as if it were his
+    EXPECT_FALSE(Node::FindActive("BossFailedPanel"));
+    CurHp = 0;
+    WaitToSee("BossFailedPanel");
 }
 
 TEST_F(SingleBossTest, ALightHitOnlyShakesAHeavyOneEndsTheBlow) {

@@ -134,7 +134,7 @@ public:
 
     void Run() override {
         if (!Serve()) return;
-        if (!BattleField::SomePlayerAlive()) return driver.End(false);
+        if (AllFallen()) return driver.End(false);
         auto boss = SharedBoss::Boss();
         if (!boss) {
             if (hasCome && SharedBoss::Fallen()) driver.End(true);  // while this game stood still
@@ -174,6 +174,14 @@ public:
     }
 
 private:
+    // Whose line was away for a moment stands there again soon, alive.
+    bool AllFallen() {
+        constexpr float patience = 3;
+        if (BattleField::SomePlayerAlive()) return nobodyFor = 0, false;
+        nobodyFor += Time::delta;
+        return Here::Alone() || nobodyFor > patience;
+    }
+
     void ShowBar(bool on) {
         if (driver.bossRaidHP) driver.bossRaidHP->Parent()->SetActive(on);
     }
@@ -231,6 +239,7 @@ private:
     }
 
     bool hasCome = false;
+    float nobodyFor = 0;  // seconds without anybody alive
     int calls = 0;
     double shown = -1;  // of his health, in numbers
 };
