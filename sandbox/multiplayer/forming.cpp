@@ -108,7 +108,8 @@ EVENT("PARTY_INVITE_OK") {
     if (asked.party) return fail("You are already in a party.");
     Party* party = asked.parties.With(inviter);
     bool same = invited->party < 0 ? !party || party->Leader() == inviter : party && party->number == invited->party;
-    if (!same) return fail("Party not found.");
+    if (!same)
+        return fail(asked.parties.Numbered(invited->party) ? "The invitation is no longer valid." : "Party not found.");
     if (party && party->IsFull()) return fail("Party is already full");
     if (!party) {
         if (!call.server.ByName(inviter)) return fail("Party not found.");

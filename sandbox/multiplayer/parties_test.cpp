@@ -128,6 +128,11 @@ TEST_F(PartiesTest, FormByWishesAndInvitations) {
     cleo.Say("PARTY_INVITE_OK", R"({"partyId":1,"inviter":"Ann"})");
     Hears(ben, "PARTY_INVITE_OK");
     EXPECT_EQ(Members(ben, "PARTY_INVITE_OK"), "[Ann,Ben,Cleo]");
+    cleo.Say("PARTY_LEAVE"), Hears(ann, "PARTY_LEAVE");
+    ann.Say("PARTY_INVITE", R"({"targetName":"Cleo"})"), Hears(cleo, "PARTY_INVITE");
+    ann.Say("PARTY_LEAVE"), Hears(ann, "PARTY_LEAVE");
+    cleo.Say("PARTY_INVITE_OK", R"({"partyId":1,"inviter":"Ann"})"), Hears(cleo, "PARTY_INVITE_OK_FAIL");
+    EXPECT_EQ(cleo.last["PARTY_INVITE_OK_FAIL"]["message"].AsText(), "The invitation is no longer valid.");  // Ben's
 }
 
 TEST_F(PartiesTest, WhoInviteEachOtherAreTogetherWhoeverAcceptsFirst) {
