@@ -95,6 +95,8 @@ void TradeScreen::Redraw() {
     if (tab == All && shown != All) isShowMyItems = false;  // that tab shows everything
     shown = tab;
     isShowMyItemsLabel->text = Localization::Localize(isShowMyItems ? "Total Items" : "My Items");
+    rows->emptyText->Get<Text>()->text =
+        Localization::Localize(isShowMyItems ? "There is nothing here yet." : "Nobody sells anything here now.");
     List<MarketListing> here;
     for (auto& one : listings)
         if ((tab == All || one.type == typeOf[tab]) && (!isShowMyItems || one.isOwn)) here.Add(one);
