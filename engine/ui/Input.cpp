@@ -91,10 +91,10 @@ void Begin(Finger& finger) {
     DropDown::CloseUnless(hit.node);
     if (!hit.usable || !hit.node) return;
     finger.list = Handler(hit.list, Control::Drag);
-    ScrollView::Catch(finger.list ? finger.list : hit.node);
+    bool catches = ScrollView::Catch(finger.list ? finger.list : hit.node);
     finger.pointer.pressed = hit.node;
     finger.clicked = Handler(hit.node, Control::Click);
-    if (ComesTooSoon(finger)) finger.clicked = {};
+    if (catches || ComesTooSoon(finger)) finger.clicked = {};
     finger.lifted = Handler(hit.node, Control::Up);
     finger.left = Handler(hit.node, Control::Exit);
     Send(Handler(hit.node, Control::Down), Control::Down, &Control::OnDown, finger.pointer);
@@ -257,7 +257,7 @@ static void Touch1(TouchEvent::Phase phase, Vec2 at) {
 }
 
 void Input::TapAt(Vec2 at) {
-    S().tapped = {};  // this finger has looked before
+    S().tapped = {}, ScrollView::Catch(Find(at).node);  // this finger has looked before
     Touch1(TouchEvent::Phase::Begin, at);
     Touch1(TouchEvent::Phase::End, at);
     Feed({});

@@ -31,9 +31,15 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
     content->SetLocalPosition(at);
 }
 
-void ScrollView::Catch(Ref<Node> touched) {
+bool ScrollView::Catch(Ref<Node> touched) {
+    constexpr float seen = 100;  // slower, it stands still for the eye
+    bool rolled = false;
     for (Ref<Node> at = touched; at; at = at->Parent())
-        if (auto view = at->Get<ScrollView>()) view->speed = view->moved = {};
+        if (auto view = at->Get<ScrollView>()) {
+            rolled |= !view->dragging && view->speed.Length() > seen;
+            view->speed = view->moved = {};
+        }
+    return rolled;
 }
 void ScrollView::OnDragBegin(Pointer&) {
     dragging = true;
@@ -85,7 +91,7 @@ void ScrollView::Settle() {
     }
     if (inertia && speed.Length() > 5) {
         content->SetLocalPosition(content->LocalPosition() + Vec3(speed * Time::unscaledDelta));
-        speed = speed * std::pow(.05f, Time::unscaledDelta);
+        speed = Astray() == Vec2() ? speed * std::pow(.05f, Time::unscaledDelta) : Vec2();
     }
     Clamp();
 }

@@ -17,7 +17,7 @@ public:
     void SetNormalizedPosition(Vec2 position);
     Vec2 Past() const;  // how far it is pulled now past its end, right or below; less than 0: past its start
 
-    static void Catch(Ref<Node> touched);  // a list that rolls stops under the finger, whatever else is there
+    static bool Catch(Ref<Node> touched);  // a list that rolls stops under the finger; says whether one did
 
     int Handles() const override { return Drag; }
     void OnDragBegin(Pointer&) override;

@@ -137,7 +137,14 @@ TEST_F(UiTest, AListRollsAsItWasThrown) {
     float at = content->AnchoredPosition().y;
     Loop::Run(5);
     EXPECT_EQ(content->AnchoredPosition().y, at) << "a finger on one of its buttons holds it";
-    finger({{1, Cancel, {640, 380}}});
+    finger({{1, End, SceneView::OnScreen(*Node::FindActive("Ware4"))}});
+    EXPECT_EQ(opened->log, "") << "and does not press that one";
+    opened->list->SetNormalizedPosition({0, 1});
+    Input::Swipe({640, 380}, {640, 440}, 4);
+    Loop::Run(20);  // it has reached its end
+    Vec2 last = SceneView::OnScreen(*Node::FindActive("Ware6"));
+    finger({{1, Begin, last}, {1, End, last}});
+    EXPECT_EQ(opened->log, "buy6 ");
 }
 
 TEST_F(UiTest, AListIsAlsoDraggedByTheGapsBetweenItsRows) {
