@@ -232,6 +232,15 @@ TEST_F(Talk, MacrosAreForWhoIsSpokenToAndTheWindowComesBack) {
     EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Party);
 }
 
+TEST_F(Talk, ALostLineDoesNotShutTheWindowOneWritesIn) {
+    Tap("ChatButton");
+    RoomClient::Game().Disconnect();
+    WaitFor("the loss", [] { return UIScreenManager::Instance()->IsWaiting(); });
+    Loop::Run(5);
+    EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine);
+    UIScreenManager::Instance()->BackLoadingScreen(3);
+}
+
 TEST_F(Talk, WhoSaysTooMuchToThePartyReadsThatItWasNotHeard) {
     PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 2);
     WaitFor("the party", [] { return PartyManager::Leads(); });

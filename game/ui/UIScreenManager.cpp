@@ -173,6 +173,11 @@ bool UIScreenManager::IsBusy() const {
     return std::ranges::count_if(activeScreens, [](auto& screen) { return screen && !screen->onlyShows; }) > 1;
 }
 
+bool UIScreenManager::IsWaiting() const {
+    return std::ranges::any_of(activeScreens,
+                               [](auto& screen) { return screen && IsLoadingWindow(screen->ScreenName()); });
+}
+
 void UIScreenManager::Redraw() {
     if (!instance) return;
     auto drawn = working ? instance->InReach() : instance->activeScreens;

@@ -32,6 +32,7 @@ public:
     const List<Ref<ActiveScreen>>& GetActiveScreenList() const { return activeScreens; }
     List<Ref<ActiveScreen>> InReach() const;  // from above, down to the first that keeps taps from those below
     bool IsBusy() const;                      // a panel wants to be read or answered, over the scene's first one
+    bool IsWaiting() const;                   // under a loading window
     const List<std::string>& LoadedNames() const { return loadedScreenNames; }
     const List<std::string>& BackStack() const { return ScreenStacks; }
     bool IsVisible(std::string_view screenName) const { return bool(GetActiveScreen(screenName)); }

@@ -28,11 +28,7 @@ static const bool door =
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
-bool OnClickNPC::OnPointerNPCClick() {
-    for (const char* window : {"LoadingWindowPanel", "LoadingWindowPanel2", "LoadingWindowPanel3"})
-        if (Manager().IsVisible(window)) return false;
-    return true;
-}
+bool OnClickNPC::OnPointerNPCClick() { return !Manager().IsWaiting(); }
 
 void BlacksmithClickNPC::OnPointerClick() {
     if (Tutorialing) {

@@ -88,7 +88,7 @@ static bool IsLineSeen(bool busy) {  // one can write wherever nothing covers th
 void ChatContent::OnFrame() {
     bool full = eChatingState == FullLine;
     bool busy = UIScreenManager::isInstance() && UIScreenManager::Instance()->IsBusy();
-    if (full && busy) Close(), full = false;
+    if (full && busy && !UIScreenManager::Instance()->IsWaiting()) Close(), full = false;
     if (eChatingState == WindowLine && Time::now > closes) Close();
     FullChattingView = int(full);
     auto& chat = ChatUI::Instance();
