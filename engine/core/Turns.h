@@ -12,9 +12,17 @@ public:
     void Leave(T* one) { std::replace(all.begin(), all.end(), one, static_cast<T*>(nullptr)); }
     template <class Work>
     void Each(Work&& work) {
+        Each(work, [](T&) {});
+    }
+    // `soon` fetches what the one after the next needs.
+    template <class Work, class Soon>
+    void Each(Work&& work, Soon&& soon) {
         std::erase(all, nullptr);
-        for (std::size_t i = 0; i < all.size(); i++)
+        for (std::size_t i = 0; i < all.size(); i++) {
+            if (i + 4 < all.size()) __builtin_prefetch(all[i + 4]);
+            if (i + 2 < all.size() && all[i + 2]) soon(*all[i + 2]);
             if (all[i]) work(*all[i]);
+        }
     }
 
 private:

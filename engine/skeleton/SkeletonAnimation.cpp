@@ -91,14 +91,15 @@ void SkeletonAnimation::OnEnabled() {
 void SkeletonAnimation::OnDisabled() { Moving().Leave(this); }
 
 void SkeletonAnimation::AdvanceAll() {
-    Moving().Each([](SkeletonAnimation& one) {
+    auto advance = [](SkeletonAnimation& one) {
         if (!one.state) return;
         try {
             one.state->Advance(Time::delta * one.timeScale);
         } catch (const std::exception& failure) {
             LogError("figure " + one.skeleton + ": " + failure.what());
         }
-    });
+    };
+    Moving().Each(advance, [](SkeletonAnimation& one) { __builtin_prefetch(one.state.get()); });
     replaced.clear();
 }
 

@@ -202,13 +202,23 @@ std::uint64_t Place(SortingLayer layer, int order, float z) {
            (depth & sign ? depth : ~depth & ~sign);
 }
 
+// Then it lies in the processor's reach by the time its turn comes.
+void Fetch(const std::vector<Drawn>& sorted, std::size_t next) {
+    if (next >= sorted.size()) return;
+    auto& drawn = sorted[next];
+    __builtin_prefetch(drawn.node);
+    __builtin_prefetch(drawn.panel ? static_cast<const void*>(drawn.panel) : drawn.renderer);
+}
+
 void Sort() {
     State& s = S();
     auto switched = [](auto& one) { return one.first->overrideSorting != one.second; };
     bool isOld = Updates::allChanged || !Updates::changes.empty();
     auto kept = isOld ? Collect() : std::ptrdiff_t(s.sorted.size());
     if (std::any_of(s.nested.begin(), s.nested.end(), switched)) Updates::allChanged = true, kept = Collect();
-    for (auto& drawn : s.sorted) {
+    for (std::size_t i = 0; i < s.sorted.size(); i++) {
+        Fetch(s.sorted, i + 4);
+        auto& drawn = s.sorted[i];
         if (const Panel* panel = drawn.panel) {
             float z = panel->inWorld ? drawn.node->Position().z : -1e6f;  // the screen is nearer
             drawn.place = Place(panel->canvas->layer, panel->canvas->order, z);
@@ -234,6 +244,7 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
     std::vector<float> outer;
     for (auto* group : panel.groups) opacity *= group->alpha;
     for (auto& step : panel.steps) {
+        if (&step != &panel.steps.back()) __builtin_prefetch((&step)[1].node), __builtin_prefetch((&step)[1].renderer);
         painter.opacity = opacity;
         switch (step.kind) {
             case Step::Draw:
@@ -261,12 +272,8 @@ void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
     Box sees = camera ? camera->Sees() : Box();
     auto& sorted = S().sorted;
     for (std::size_t i = 0; i < sorted.size(); i++) {
+        Fetch(sorted, i + 2);
         auto& drawn = sorted[i];
-        if (i + 2 < sorted.size()) {  // on its way while this one is drawn
-            auto& next = sorted[i + 2];
-            __builtin_prefetch(next.node);
-            __builtin_prefetch(next.panel ? static_cast<const void*>(next.panel) : next.renderer);
-        }
         const Panel* panel = drawn.panel;
         bool onItsOwn = panel && !panel->inWorld;
         if (onItsOwn ? !withScreen : !camera || (camera->hiddenLayers >> drawn.node->layer & 1)) continue;
