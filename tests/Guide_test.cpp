@@ -16,6 +16,7 @@
 #include "game/flow/older/TutorialReward.h"
 #include "game/flow/reinforce/CharacterReinforceScreen.h"
 #include "game/items/Thing.h"
+#include "game/items/blacksmith/SmithBench.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/modes/arena/ArenaHandler.h"
@@ -126,6 +127,27 @@ TEST_F(Newcomer, WhoSkipsTheGuideIsAmongTheOthersAtOnce) {
     EXPECT_TRUE(TutorialDone());
     EXPECT_FALSE(Hand());
     EXPECT_EQ(sandbox::GuideStep(servers.store, Character()), 2);
+}
+
+TEST_F(Newcomer, WhoTakesBackWhatTheSmithNeedsIsShownItOnceMore) {
+    patience = 240;
+    Arrive();
+    Follow("the start", [] {
+        auto hand = Hand();
+        return hand && hand->handMessageText->text == Localization::Localize("Tap to start Upgrade");
+    });
+    auto bench = UIScreenManager::Instance()->Open<SmithBench>("BlacksmithUpgradeEquipmentPanel");
+    Thing material;
+    for (auto& one : Own().pieces)
+        if (Thing sword = Thing::Find(ItemSlot::Weapon, one.id); BenchScreen::Mark(sword) != BagMark::None)
+            material = sword;
+    bench->Take(material);  // as a quick second tap does
+    bool wasLedOut = false;
+    Follow("the strong sword", [&] {
+        wasLedOut |= !Node::FindActive("BlacksmithUpgradeEquipmentPanel");
+        return std::ranges::any_of(Own().pieces, [](auto& one) { return one.upgrade > 0; });
+    });
+    EXPECT_FALSE(wasLedOut);
 }
 
 TEST_F(Newcomer, GoesOnWhereTheGameWasEndedAndHasAllOnce) {

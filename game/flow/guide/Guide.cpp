@@ -138,6 +138,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
     Standstill standstill;
     int begun = -1, tries = 0;
     double away = 0;
+    bool isAside = false;  // the hand lies on a notice over what is next
     while (lesson.at < int(lesson.steps.size())) {
         co_await NextFrame();
         if (left) co_return false;
@@ -166,7 +167,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             continue;
         }
         bool isLost = tries > 1 && !IsTalk(step);  // then it leads out of what is open
-        if (hand->IsTapped() && !step.done && !isLost) {
+        if (hand->IsTapped() && !step.done && !isLost && !isAside) {
             lesson.at++;
             continue;
         }
@@ -175,8 +176,13 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             continue;
         }
         Ref<Node> target = TargetOf(step);
+        isAside = false;
         if (target && hand->PointAt(*target, step.hint, !*step.panel && !step.pick)) {
             away = 0, tries = 0;
+            continue;
+        }
+        if (Ref<Node> okay = Find("DynamicErrorPanel", "OkayButton"); okay && hand->PointAt(*okay, "", false)) {
+            away = 0, tries = 0, isAside = true;
             continue;
         }
         Ref<Node> back = isLost ? WayBack() : Ref<Node>();

@@ -87,9 +87,14 @@ static bool SkillIsAtHand() {
 static Ref<Node> CellOf(const char* panel, const List<Thing>& things, int index) {
     return index < things.Count() ? Guide::Cell(panel, things[index]) : Ref<Node>();
 }
-static Ref<Node> PlainSword(int index) {
-    return CellOf("InventorySystemPanel",
-                  Own(ItemSlot::Weapon, [](auto& sword) { return !sword.IsWorn() && !IsStrong(sword); }), index);
+static bool IsLaidIn(const Thing& sword) { return BenchScreen::Mark(sword) != BagMark::None; }
+static Ref<Node> PlainSword() {
+    auto fits = [](auto& sword) { return !sword.IsWorn() && !IsStrong(sword) && !IsLaidIn(sword); };
+    return CellOf("InventorySystemPanel", Own(ItemSlot::Weapon, fits), 0);
+}
+static Ref<Node> StartOfUpgrade() {  // once both lie there: another tap has taken one away again
+    constexpr const char* panel = "BlacksmithUpgradeEquipmentPanel";
+    return Own(ItemSlot::Weapon, IsLaidIn).Count() > 1 ? Guide::Find(panel, "startButton") : Ref<Node>();
 }
 static Ref<Node> Onwards() {  // by the question that follows, if there is one
     auto yes = Guide::Find("DynamicYesNoConfirmationPanel", "YesButton");
@@ -181,14 +186,14 @@ static const GuideStep smith[] = {
     {.panel = "BlacksmithPanel", .target = "Strengthens", .hint = "Tap on the Upgrade button"},
     {.panel = "BlacksmithUpgradeEquipmentPanel",
      .hint = "Tap on Weapon to be used for the upgrade process",
-     .pick = [] { return PlainSword(0); }},
+     .pick = PlainSword},
     {.panel = "BlacksmithUpgradeEquipmentPanel",
      .hint = "Tap to use equipment as material for the upgrade",
-     .pick = [] { return PlainSword(1); }},
+     .pick = PlainSword},
     {.panel = "BlacksmithUpgradeEquipmentPanel",
-     .target = "startButton",
      .hint = "Tap to start Upgrade",
-     .done = HasStrongSword},
+     .done = HasStrongSword,
+     .pick = StartOfUpgrade},
     {.panel = "UpgradeSucessPanel",
      .target = "close",
      .hint = "Click the Close button to close the notification window."},
