@@ -17,15 +17,16 @@ using enum FriendData::EDataKinds;
 static Friend_Instance& Area() { return ServerFunction::Friend(); }
 
 TaskOf<bool> FriendListScreen::Load(int kind) {
+    const bool quiet = std::exchange(isChanged, false);
     switch (kind) {
         case FRIEND:
-            co_return bool(co_await Area().PlayerFriendsList());
+            co_return bool(co_await Area().PlayerFriendsList(quiet));
         case RECOMMEND:
-            co_return bool(co_await Area().RecommendedFriends());
+            co_return bool(co_await Area().RecommendedFriends(quiet));
         case REQUEST:
-            co_return bool(co_await Area().FriendRequest());
+            co_return bool(co_await Area().FriendRequest(quiet));
         case SEND:
-            co_return bool(co_await Area().FriendAddList());
+            co_return bool(co_await Area().FriendAddList(quiet));
         case SEARCH:
             co_return bool(co_await Area().SearchPlayer(searchField->text));
         default:
@@ -42,7 +43,9 @@ void FriendListScreen::OnFirstFrame() {
         EventClient::Game().On("FRIENDS_CHANGED", [](const JSONNode&) {  // somebody asks, agrees or parts
             if (!UIScreenManager::isInstance()) return;
             auto open = UIScreenManager::Instance()->Open<FriendListScreen>("FriendListPanel");
-            if (open && open->tab != SEARCH) open->StartTask(open->Renew());
+            if (!open || open->tab == SEARCH) return;
+            open->isChanged = true;  // the player goes on meanwhile
+            open->StartTask(open->Renew());
         });
     ListScreen::OnFirstFrame();
 }

@@ -19,4 +19,5 @@ protected:
 private:
     void Draw(ListRow& row, const Friend& one);
     Task Do(TaskOf<Answer> deed);
+    bool isChanged = false;
 };

@@ -8,10 +8,10 @@ struct Friend_Instance : ServerArea {
     enum Answering { Accept, Cancel, Reject };  // a request that one got, has sent, got
 
     // Into `FriendData`
-    TaskOf<Answer> PlayerFriendsList();
-    TaskOf<Answer> RecommendedFriends();
-    TaskOf<Answer> FriendRequest();
-    TaskOf<Answer> FriendAddList();
+    TaskOf<Answer> PlayerFriendsList(bool quiet = false);
+    TaskOf<Answer> RecommendedFriends(bool quiet = false);
+    TaskOf<Answer> FriendRequest(bool quiet = false);
+    TaskOf<Answer> FriendAddList(bool quiet = false);
     TaskOf<Answer> FriendBlockList();
     TaskOf<Answer> SearchPlayer(std::string name);
 

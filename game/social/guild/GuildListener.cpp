@@ -68,7 +68,7 @@ void GuildListener::GuildInvite(const JSONNode& data) {
 static void DrawAnew() {  // an open window shows what others have done
     if (!UIScreenManager::isInstance()) return;
     if (auto guild = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel"))
-        guild->StartTask(guild->Renew());
+        guild->ShowChanges();
 }
 
 // An officer has let the player in, put them out or given them another rank.

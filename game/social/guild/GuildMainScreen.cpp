@@ -52,10 +52,17 @@ void GuildMainScreen::LoadGuildData(int id) {
     screen->Choose(Information);
 }
 
+void GuildMainScreen::ShowChanges() {
+    isChanged = true;
+    StartTask(Renew());
+}
+
 TaskOf<bool> GuildMainScreen::Load(int wanted) {
-    if (wanted == News) co_return co_await LoadNews(0);
+    const bool quiet = std::exchange(isChanged, false);
+    bool readsOlder = tab == News && quiet && page > 1;  // and reads on
+    if (wanted == News) co_return readsOlder || co_await LoadNews(0, quiet);
     if (wanted == Applications) {
-        Answer answer = co_await Guilds().GuildJoinAcceptOrList(Area::NONE, 0);
+        Answer answer = co_await Guilds().GuildJoinAcceptOrList(Area::NONE, 0, quiet);
         JSONNode list = answer.data["list"];
         if (answer) applicants.clear();
         for (int i = 0; answer && i < list.Count(); i++)
@@ -64,7 +71,7 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
         co_return bool(answer);
     }
     if (wanted == Quests) {
-        Answer answer = co_await Guilds().GetGuildQuest();
+        Answer answer = co_await Guilds().GetGuildQuest(quiet);
         JSONNode list = answer.data["list"];
         if (answer) quests.clear();
         for (int i = 0; answer && i < list.Count(); i++)
@@ -73,7 +80,7 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
                         list[i]["questType"].AsInt(), list[i]["percent"].AsInt() > 99});
         co_return bool(answer);
     }
-    Answer answer = co_await Guilds().GetGuildInfo(guildId);
+    Answer answer = co_await Guilds().GetGuildInfo(guildId, quiet);
     if (answer.code == Area::notInGuild) {
         if (guildId == Area::ownGuild) GuildData::Leave();  // put out of it meanwhile
         Screens().Show("GuildListPanel");
@@ -93,8 +100,8 @@ void GuildMainScreen::Learn(const JSONNode& answer) {
     if (guildId == Area::ownGuild || guild.IsOwn()) guild.Enter();
 }
 
-TaskOf<bool> GuildMainScreen::LoadNews(int wanted) {
-    Answer answer = co_await Guilds().GetGuildNews(wanted);
+TaskOf<bool> GuildMainScreen::LoadNews(int wanted, bool quiet) {
+    Answer answer = co_await Guilds().GetGuildNews(wanted, quiet);
     if (!answer) co_return false;
     if (!wanted) news.clear();
     JSONNode list = answer.data["list"];

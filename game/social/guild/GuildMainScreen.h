@@ -20,6 +20,7 @@ public:
     GuildData guild;
 
     static void LoadGuildData(int guildId);  // opens it, or turns the open one to that guild; 0 is the own one
+    void ShowChanges();                      // others have made them: the player goes on meanwhile
 
     void OnRankButtonClick();
     void OnSearchButtonClick();
@@ -53,7 +54,7 @@ private:
         bool isComplete = false;
     };
     void Learn(const JSONNode& answer);
-    TaskOf<bool> LoadNews(int page);
+    TaskOf<bool> LoadNews(int page, bool quiet = false);
     Task NextNews();
     Task Join();
     Task Quit();
@@ -64,7 +65,7 @@ private:
     void Go(int questType);
     void DrawInformation();
     int guildId = 0, page = 0;
-    bool hasMoreNews = false;
+    bool hasMoreNews = false, isChanged = false;
     List<NewsItem> news;
     List<Applicant> applicants;
     List<Quest> quests;

@@ -9,6 +9,7 @@
 #include "game/core/state/Stats.h"
 #include "game/social/guild/GuildMainScreen.h"
 #include "game/social/guild/GuildManageScreen.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/social/Guilds.h"
 #include "tests/Partner.h"
@@ -253,11 +254,28 @@ TEST_F(GuildPanels, OfficersKeepWhatOthersHaveChangedAndSeeItAtOnce) {
     Tap("guildDescriptionText");
     Input::Type("Tea");
     servers.events.ByName(Character().name)->Emit("GUILD_CHANGED", sandbox::Json());
-    WaitFor("the new emblem", [] { return Main()->guild.emblemName == "guildEmblem_9"; });
+    WaitFor("the new emblem", [] {
+        EXPECT_FALSE(Connecting::Anybody()) << "it keeps the player from what he does";
+        return Main()->guild.emblemName == "guildEmblem_9";
+    });
     Tap("guildDescriptionSettingButton");
     Hear("It's been modified.");
     EXPECT_EQ(Own().emblem, "guildEmblem_9");
     EXPECT_TRUE(Own().introduce.ends_with("Tea")) << "it was being written";
+}
+
+TEST_F(GuildPanels, OfTwoOfficersWhoAnswerAnApplicationTheSecondHearsOfTheFirst) {
+    PlayAs("rich");
+    Open("GuildMainPanel");
+    WaitFor("the guild", Loaded);
+    Tap("GuildMainPanel/Tab3");
+    WaitToSee("Row0/Accept");
+    Tap("Row0/Accept");
+    auto guild = Own();
+    guild.waiting.clear();
+    sandbox::Guilds::Save(servers.store, guild);
+    Agree();
+    Hear("This application has been answered already.");
 }
 
 TEST_F(GuildPanels, WhoIsPutOutHearsIt) {

@@ -79,11 +79,15 @@ TaskOf<Answer> Area::GuildBanishMember(int id, int gender, int serverId) {
     return Ask(Of("Guild/guildSendOutPlayer", "guildSendOutPlayer", Member(id, gender, serverId)));
 }
 TaskOf<Answer> Area::GuildAttendence() { return Ask(Of("Guild/guildAttendance", "guildAttendance")); }
-TaskOf<Answer> Area::GetGuildNews(int page) {
-    return Ask(Of("Guild/guildNewsList", "guildNewsList", {{"page", Digits(page)}}));
+TaskOf<Answer> Area::GetGuildNews(int page, bool quiet) {
+    Request request = Of("Guild/guildNewsList", "guildNewsList", {{"page", Digits(page)}});
+    request.quiet = quiet;
+    return Ask(std::move(request));
 }
-TaskOf<Answer> Area::GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum) {
+TaskOf<Answer> Area::GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum, bool quiet) {
+    constexpr int noApplication = -10;
     Request request = Of("Guild/guildWaitingListAndAction", "guildWaitingListAndAction");
+    request.quiet = quiet, request.words[noApplication] = "This application has been answered already.";
     if (type != NONE) request.form = {{"option", options[type]}, {"waitingNum", Digits(waitingNum)}};
     return Ask(std::move(request));
 }
@@ -102,7 +106,11 @@ TaskOf<bool> Area::ChangeOwn(std::function<void(GuildData& now)> change) {
 TaskOf<Answer> Area::GuildDonate(int dia) {
     return Ask(Of("Guild/guildDiaDonation", "guildDiaDonation", {{"dia", Digits(dia)}}));
 }
-TaskOf<Answer> Area::GetGuildQuest() { return Ask(Of("Guild/guildWeeklyQuestList", "guildWeeklyQuestList")); }
+TaskOf<Answer> Area::GetGuildQuest(bool quiet) {
+    Request request = Of("Guild/guildWeeklyQuestList", "guildWeeklyQuestList");
+    request.quiet = quiet;
+    return Ask(std::move(request));
+}
 TaskOf<Answer> Area::GuildFreepassJoin(int guildId, bool isAccept) {
     return Ask(Of("Guild/guildInvitation", "guildInvitation",
                   {{"guildId", Digits(guildId)}, {"invitationChoice", isAccept ? "0" : "1"}}));

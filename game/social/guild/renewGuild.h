@@ -21,11 +21,11 @@ struct Renew_Guild_Instance : ServerArea {
     TaskOf<Answer> GuildChangeGrade(int id, int gender, int serverId, GUILD_GRADE grade);
     TaskOf<Answer> GuildBanishMember(int id, int gender, int serverId);
     TaskOf<Answer> GuildAttendence();
-    TaskOf<Answer> GetGuildNews(int page);
-    TaskOf<Answer> GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum);
+    TaskOf<Answer> GetGuildNews(int page, bool quiet = false);
+    TaskOf<Answer> GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum, bool quiet = false);
     TaskOf<Answer> GuildChangeInfo(std::string emblem, int joinType, std::string introduce);
     TaskOf<bool> ChangeOwn(std::function<void(GuildData& now)> change);  // the rest stays as it is by now
     TaskOf<Answer> GuildDonate(int dia);
-    TaskOf<Answer> GetGuildQuest();
+    TaskOf<Answer> GetGuildQuest(bool quiet = false);
     TaskOf<Answer> GuildFreepassJoin(int guildId, bool isAccept);
 };
