@@ -1,6 +1,7 @@
 // The guide of newcomers: how far it has led them, and what it gives. Each gift comes once.
 #include "sandbox/battle/stage/Loot.h"
 #include "sandbox/flow/Entry.h"
+#include "sandbox/flow/Purse.h"
 #include "sandbox/social/Mails.h"
 
 namespace sandbox {
@@ -31,7 +32,7 @@ static void RaiseTo(Character& character, int level) {
 static std::vector<Loot::Find> GiveFound(Store& store, Deal& deal) {
     constexpr int sword = 1, shirt = 2, largePotion = 255, troll = 441, full = 5, inTheFight = 325;
     RaiseTo(deal.character, 2);
-    deal.character.gold += inTheFight + 50'000;
+    Earn(deal.character.gold, inTheFight + 50'000);
     deal.Give(sword, 2), deal.Give(shirt), deal.Give(largePotion, 25);
     for (int upgrade : {full - 1, 0, full})
         deal.own.companions.push_back(Belongings::New<OwnedCompanion>(store, troll)),
@@ -83,7 +84,7 @@ SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") {
     Deal deal(call);
     bool isNew = !std::exchange(deal.counters["guide/" + std::to_string(lesson)], 1);
     if (isNew && lesson == arena) deal.counters["arenaTickets"] += 5;
-    if (isNew && lesson == reinforcement) deal.character.gold += 300'000;
+    if (isNew && lesson == reinforcement) Earn(deal.character.gold, 300'000);
     if (isNew && lesson == reforging) Mails::GiveOrSend(deal, {{{crystalPiece, 6}, {sageStone}}}, "From the guide");
     if (isNew && lesson == fragments) Mails::GiveOrSend(deal, {{{fragment}}}, "From the guide");
     if (isNew && lesson == followers) Mails::GiveOrSend(deal, {{{follower}}}, "From the guide");

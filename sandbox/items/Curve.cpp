@@ -24,7 +24,10 @@ static double At(double level, double PieceSet::*worth) {
 
 double Curve::Sword(double level) { return At(level, &PieceSet::sword); }
 double Curve::Armor(double level) { return At(level, &PieceSet::armor); }
-double Curve::Gold(double level) { return At(level, &PieceSet::gold); }
+double Curve::Gold(double level) {
+    constexpr double most = 2e10;  // a potion's price, a tenth of it, is still a whole number for the game
+    return std::min(At(level, &PieceSet::gold), most);
+}
 
 double Curve::Upgrades(double level) { return std::min(level / 4, 3 + level / 15); }
 double Curve::MeasuredSword(double level) { return Sword(level) * std::pow(1.2, Upgrades(level)); }

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/core/ClassInfo.h"
+#include "sandbox/flow/Purse.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Curve.h"
@@ -126,10 +127,10 @@ static void Make(Store& store, std::vector<T>& bag, const Amount& amount, int le
 static void Give(Store& store, const Amount& amount, Character& by, Belongings& own) {
     switch (amount.kind) {
         case Gold:
-            by.gold += amount.count;
+            Earn(by.gold, amount.count);
             return;
         case Gems:
-            by.gems += int(amount.count);
+            Earn(by.gems, amount.count);
             return;
         case Stamina:
             RefillStamina(by);

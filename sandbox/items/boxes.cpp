@@ -1,5 +1,6 @@
 // Boxes, tickets and packs: gone with the opening, and what was in them is the character's.
 #include "sandbox/economy/Pools.h"
+#include "sandbox/flow/Purse.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 
@@ -65,7 +66,7 @@ SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
             if (deal.Room(CompanionBag) < 1) call.Refuse(companionsFull);
             Win(call, deal, Pools::Companion(deal));
         } else if (kind == DiamondPack) {
-            deal.character.gems += diamonds;
+            Earn(deal.character.gems, diamonds);
             Json row;
             row["inventoryType"] = 6, row["equipmentName"] = "Diamond", row["itemCount"] = diamonds;
             call.answer["list"].Add(std::move(row));

@@ -1,6 +1,7 @@
 // The bag: things sold or broken down, more places, and which potions are taken along.
 #include <cmath>
 
+#include "sandbox/flow/Purse.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 
@@ -53,7 +54,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Sell_InventoryI
         bags |= BagOf(numbers[i + 1]);
     }
     int percent = deal.own.PercentOf(Trading);
-    deal.character.gold += std::int64_t(std::nearbyint(float(sum) + float(percent) * .01f * float(sum)));
+    Earn(deal.character.gold, std::int64_t(std::nearbyint(float(sum) + float(percent) * .01f * float(sum))));
     deal.Tell(bags);
 }
 

@@ -1,6 +1,7 @@
 // Things on their way to somebody: out of one bag, by letter or over the counter, into another.
 #include "sandbox/World_test.h"
 #include "sandbox/economy/Goods.h"
+#include "sandbox/flow/Progress.h"
 #include "sandbox/flow/Residents.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Catalogue.h"
@@ -75,6 +76,18 @@ TEST_F(Parcels, AFullBagTakesNothingOfThem) {
     With([](Character&, Belongings& own) { own.Places(PotionBag) = 1; });
     EXPECT_EQ(Open({{{potion, 5}}}), 1) << "lies with the others of its kind";
     EXPECT_EQ(Open({{{potion, 2000}}}), 1) << "however many";
+}
+
+TEST_F(Parcels, AFullPurseStaysFull) {
+    With([](Character& ann, Belongings&) { ann.gold = 8'999'999'999'999'999'990, ann.gems = 1'999'999'990; });
+    for (int again = 0; again < 2; again++)
+        EXPECT_EQ(Open({{{Gold, 1'000'000'000'000'000'000}, {Gems, 1'000'000'000}}}), 1);
+    EXPECT_EQ(Ann().gold, 9'000'000'000'000'000'000);
+    EXPECT_EQ(Ann().gems, 2'000'000'000);
+}
+
+TEST_F(Parcels, APotionsPriceFitsAtEveryLevel) {
+    EXPECT_LT(Clears(.1).For({.level = Progress::levels}).count, INT_MAX);
 }
 
 TEST_F(Parcels, GoodsCostWhatTheyCostAlsoWhenATryFails) {

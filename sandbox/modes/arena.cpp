@@ -7,6 +7,7 @@
 #include "sandbox/core/Month.h"
 #include "sandbox/economy/Goods.h"
 #include "sandbox/flow/Entry.h"
+#include "sandbox/flow/Purse.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/modes/Entry.h"
 #include "sandbox/modes/Opponents.h"
@@ -253,7 +254,7 @@ SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     if (!Entry::End(call, arena.deal.character, "arena", int(arena.mode)) && !isPaid) arena.TakeTicket();
     int points = arena.own.Count(arena.mode, call.Number("judg") == 1);
     if (arena.own.rating[arena.mode] >= goal && !std::exchange(arena.own.paid[arena.mode], 1))
-        arena.deal.character.gems += diamondsOfGoal;
+        Earn(arena.deal.character.gems, diamondsOfGoal);
     arena.Tell();
     call.answer["playerScore"] = arena.own.rating[arena.mode], call.answer["targetScore"] = points;
     call.answer["ranking"] = arena.Rank();

@@ -2,6 +2,7 @@
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
 #include "sandbox/flow/Progress.h"
+#include "sandbox/flow/Purse.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/modes/Entry.h"
@@ -116,7 +117,7 @@ SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
     call.answer["reward_info"] = Json::Array();
     if (int count = waves / int(wavesOfAClear); pays && waves) {
         constexpr int toldAs = 3;
-        deal.character.gold += Clears(waves / wavesOfAClear + crowned).For(deal.character).count;
+        Earn(deal.character.gold, Clears(waves / wavesOfAClear + crowned).For(deal.character).count);
         if (count) {
             deal.Give(stardust, count);
             Json row;

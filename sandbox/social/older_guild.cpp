@@ -6,6 +6,7 @@
 #include "engine/data/Format.h"
 #include "sandbox/PassOn.h"
 #include "sandbox/Sandbox.h"
+#include "sandbox/flow/Purse.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/social/Guilds.h"
@@ -283,7 +284,7 @@ static void Divide(ScriptCall& call, int each) {
         if (auto one = member.name == own.character.name ? std::nullopt : Players::ByName(call.store, member.name))
             Mails::Send(call.store, *one, {.title = "From the guild's funds", .parcel = {{{Gold, each}}}});
     Deal deal(call);
-    deal.character.gold += each, deal.counters[got] += each;
+    Earn(deal.character.gold, each), deal.counters[got] += each;
     deal.Tell();
 }
 SCRIPT("Guild/PublicGold/renew_Divide_Guild_Gold", "getGuildHaveGold") { Divide(call, call.Number("target_Gold")); }

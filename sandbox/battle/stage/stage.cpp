@@ -8,6 +8,7 @@
 #include "sandbox/battle/stage/PaidStage.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Progress.h"
+#include "sandbox/flow/Purse.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Curve.h"
@@ -185,8 +186,8 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
         deal.counters["today/maps"]++, deal.counters["maps"] += first;  // each map once
 
     double rank = RankGold(clear.stage, clear.seconds, clear.health);
-    character.gold += FoundGold(call, character, clear.company, clear.stage) +
-                      std::llround(rank * (1 + Company{clear.company.members}.Adds(goldUp) / 100));
+    Earn(character.gold, FoundGold(call, character, clear.company, clear.stage) +
+                             std::llround(rank * (1 + Company{clear.company.members}.Adds(goldUp) / 100)));
     double lessons = Times(call, character, clear.company, experienceUp, Gain::Experience) +
                      StatsOf(character).gains[std::size_t(Gain::StageExperience)];
     int levels = Rise(character, std::llround(double(Progress::Won(clear.stage)) * lessons));
