@@ -117,7 +117,7 @@ TEST_F(Road, AStoppedAccountDoesNotPlay) {
 TEST_F(Road, ATakenNameIsToldAndAnotherOneGoes) {
     servers.game.troubles.push_back({"renew_MaleUsername", {}, 200, R"({"maleUserName":{"retCode":-19}})"});
     SignInAsGuest();
-    MakeCharacter("Marigold");
+    MakeCharacter("Marigold ");  // a phone's keyboard adds the blank
     EXPECT_EQ(Message(), "This name is taken. Please choose another one.");
     Tap("OkayButton");
     Tap("OkButton");

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "engine/text/Written.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/social/Mails.h"
 
@@ -87,7 +88,7 @@ SCRIPT("Mail/renew_Input_CouponNumber", "coupon") {
     constexpr const char* known = "LANTERN";  // the first letter tells it
     Account& account = Players::Of(call);
     Character character = Players::Playing(call, account);
-    if (call.Field("couponNO") != known) call.Refuse(wrongNumber);
+    if (engine::OneLine(call.Field("couponNO")) != known) call.Refuse(wrongNumber);
     std::string key = std::string("coupon/") + known;
     for (int place = 0; place < characters; place++)
         if (auto other = Players::Find(call.store, account, place))

@@ -1,5 +1,6 @@
 #include "game/flow/select/Character_Delete.h"
 
+#include "engine/text/Written.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/figure/SkinMerge.h"
@@ -39,7 +40,7 @@ void Character_Delete::ClearField() {
 void Character_Delete::onOkClick() {
     SoundManager::PlaySFX("ButtonTap");
     g_bTutorialStart = false;
-    std::string typed = m_inputField->text;
+    std::string typed = OneLine(m_inputField->text);
     bool right = typed == Character_Generator::CharGen->characterName->text;
     if (right) {
         Tutorial_ID = 0;

@@ -1,6 +1,7 @@
 #include "game/flow/select/Character_OkButton.h"
 
 #include "engine/data/Format.h"
+#include "engine/text/Written.h"
 #include "engine/ui/Controls.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/state/Account.h"
@@ -50,7 +51,7 @@ std::string Character_OkButton::Refusal(const std::string& name) {
 void Character_OkButton::ShowError(std::string_view message) { DynamicErrorScreen::Say(message); }
 
 void Character_OkButton::CheckUserName() {
-    std::string name = nameField->text, refusal = Refusal(name);
+    std::string name = OneLine(nameField->text), refusal = Refusal(name);
     if (!refusal.empty()) return ShowError(refusal);
     StartTask(UserName(name));
 }

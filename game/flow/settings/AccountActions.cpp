@@ -2,6 +2,7 @@
 #include "engine/data/Format.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Device.h"
+#include "engine/text/Written.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/PartyState.h"
@@ -133,7 +134,7 @@ void Account_Delete::OnDeleteButtonClick() {
 
 void Account_Delete::OnOkClick() {
     SoundManager::PlayButtonTapSFX();
-    if (m_inputField->text != AccountDeleteText()) return Say("String is not same");
+    if (OneLine(m_inputField->text) != AccountDeleteText()) return Say("String is not same");
     DynamicYesNoConfirmationScreen::Ask("Deleted accounts cannot be recovered.",
                                         [settings = node->GetInParents<SettingsScreen>()] {
                                             CoroutineHandler::Instance()->RunCoroutine(Delete_Account(settings));

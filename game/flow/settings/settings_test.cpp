@@ -21,7 +21,7 @@ TEST_F(Playing, ACouponBringsALetterOnceToAnAccount) {
     Play();
     auto before = letters();
     EXPECT_EQ(use("lanterns"), "This number is wrong.\nPlease check it.");
-    EXPECT_EQ(use("lantern"), "Look into your mail.");
+    EXPECT_EQ(use("lantern "), "Look into your mail.");  // a phone's keyboard adds the blank
     EXPECT_EQ(letters(), before + 1);
     constexpr const char* used = "This number has been used already.\nPlease check it.";
     EXPECT_EQ(use("LANTERN"), used);

@@ -28,7 +28,7 @@ TaskOf<bool> FriendListScreen::Load(int kind) {
         case SEND:
             co_return bool(co_await Area().FriendAddList(quiet));
         case SEARCH:
-            co_return bool(co_await Area().SearchPlayer(searchField->text));
+            co_return bool(co_await Area().SearchPlayer(OneLine(searchField->text)));
         default:
             break;
     }

@@ -1,5 +1,6 @@
 #include "game/social/guild/GuildListScreen.h"
 
+#include "engine/text/Written.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/text/Localization.h"
@@ -23,7 +24,7 @@ void GuildListScreen::Search(std::string name) {
     Screens().Show("GuildListPanel");
     auto list = Screens().Open<GuildListScreen>("GuildListPanel");
     if (!list) return;
-    list->searchText->SetText(name), list->searchKeyward = std::move(name);
+    list->searchText->SetText(name), list->searchKeyward = OneLine(name);
     list->Choose(All);
 }
 
@@ -121,7 +122,7 @@ void GuildListScreen::OnSortButtonClick(int index) {
     Choose(All);            // also from the invitations
 }
 void GuildListScreen::OnSearchButtonClick() {
-    searchKeyward = searchText->text;
+    searchKeyward = OneLine(searchText->text);
     Choose(All);
 }
 void GuildListScreen::OnCreateGuildButtonClick() {
