@@ -604,6 +604,30 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
 }
 
+TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
+    FollowBramble();
+    EnterRoom("Foxes_DailyDungeon_0");
+    EventClient::Game().Close();
+    link.Emit("PARTY_DAYDUNGEON_START", R"({"stage":1,"difficulty":0,"roomName":"Foxes_DailyDungeon_0"})");
+    WaitFor("the call", [&] { return sandbox::Parties::Of(servers.events).With("Bramble")->day == 1; });
+    EventClient::Game().Connect();
+    WaitForScene("Forest");
+    EXPECT_EQ(forestType, ForestType::DAILYDUNGEON);
+    EventClient::Game().Close(), EventClient::Game().Connect();
+    Loop::Run(240);
+    EXPECT_EQ(Scenes::Active(), "Forest") << "he is there already";
+}
+
+TEST_F(InParty, AllAreCalledInOnceTheirLeadersLineIsBack) {
+    LeadBramble();
+    Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), WaitToSee("DailyDungeonStartPanel/Start");
+    EventClient::Game().Close();
+    Tap("DailyDungeonStartPanel/Start");
+    WaitForScene("Forest");
+    EventClient::Game().Connect();
+    Hears("PARTY_DAYDUNGEON_START");
+}
+
 TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
     constexpr int templeTicket = 732;
     LeadBramble();

@@ -158,6 +158,20 @@ void Parties::Tell(const std::string& player, std::string_view event, const Json
     if (auto* guest = server.ByName(player)) guest->Emit(event, data);
 }
 
+void Parties::Call(Party& party, const std::string& player, const std::string& event, const Json& data) {
+    party.calls[player] = {event, data};
+    Tell(player, event, data);
+}
+void Parties::CallAgain(const std::string& player) {
+    Party* party = With(player);
+    if (!party || !party->calls.contains(player)) return;
+    auto isThere = [&](const std::string& name) { return server.world.rooms.core.RoomOf(name) == party->room; };
+    if (isThere(player) || std::ranges::none_of(party->members, isThere)) return;
+    auto& [event, data] = party->calls[player];
+    data["again"] = true;
+    Tell(player, event, data);
+}
+
 void Parties::TellState(const std::string& player) {
     Party* party = With(player);
     Json state;
@@ -208,6 +222,7 @@ static const bool watches = [] {
             guest.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
         parties.TellState(guest.name);
         if (back && parties.With(guest.name)) guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
+        if (back) parties.CallAgain(guest.name);
     };
     auto gone = [](EventServer& server, const EventGuest& guest) {
         if (!guest.name.empty() && !server.ByName(guest.name)) Parties::Of(server).lost[guest.name] = Parties::Now();

@@ -18,6 +18,11 @@ struct Party {
     std::string name, password, server;         // of the password only a digest
     engine::List<std::string> members, asking;  // the leader first; who would like to join
     std::string room;                           // of what they play now
+    struct Call {
+        std::string event;
+        Json data;
+    };
+    std::map<std::string, Call> calls;  // into that room, by member
     int stage = -1, day = -1, mission = -1;
     double missionBegan = 0;  // 0: not yet
     int maxStage = -1;        // as they were told
@@ -26,7 +31,7 @@ struct Party {
 
     const std::string& Leader() const { return members.front(); }
     bool IsFull() const { return int(members.size()) >= size; }
-    void EndStage() { room.clear(), stage = day = mission = -1, cards.clear(); }
+    void EndStage() { room.clear(), calls.clear(), stage = day = mission = -1, cards.clear(); }
 };
 
 class Parties {
@@ -58,6 +63,8 @@ public:
     void TellWaiting(const Party& party, Json& answer) const;
     void Tell(const Party& party, std::string_view event, const Json& data, const std::string& but = "");
     void Tell(const std::string& player, std::string_view event, const Json& data);
+    void Call(Party& party, const std::string& player, const std::string& event, const Json& data);  // into its room
+    void CallAgain(const std::string& player);  // who was away may not have heard it, and has paid
     void TellState(const std::string& player);
     void TellMaxStage(Party& party);  // if it has changed
 

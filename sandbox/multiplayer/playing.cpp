@@ -60,7 +60,7 @@ static void Start(EventCall& call, const char* event, bool daily, Describe descr
         Json start;
         start["roomName"] = party->room, start["stage"] = stage;
         describe(start, who->character);
-        parties.Tell(name, event, start);
+        parties.Call(*party, name, event, start);
     }
 }
 
@@ -153,6 +153,9 @@ EVENT("PARTY_COOPERATIVEMISSION") {
         party->room = place.substr(0, place.rfind('/')), party->mission = mission;
         party->missionBegan = 0;
         order["value"] = place;
+        for (auto& name : party->members)
+            if (name != call.from.name) Parties::Of(call.server).Call(*party, name, "PARTY_COOPERATIVEMISSION", order);
+        return;
     } else {
         order["value"] = call.data["value"].AsInt();
         if (action == 2) party->EndStage();

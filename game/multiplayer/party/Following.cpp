@@ -84,7 +84,12 @@ void PartyManager::PartyGoToLobby() {
 
 // Who was away while the others went in stands in the village, or fights elsewhere: the end of their fight is not his.
 bool PartyManager::IsAlong() const {
-    return follow.Running() || (!PartyLink::room.empty() && Here::room == PartyLink::room);
+    const std::string& room = PartyLink::room;
+    return follow.Running() || (!room.empty() && (Here::room == room || destination.room == room));
+}
+// Whose line was away is called again: he may have missed it.
+bool PartyManager::HasFollowed(const JSONNode& call, const std::string& room) const {
+    return call["again"].AsBool() && room == PartyLink::room && IsAlong();
 }
 
 void PartyManager::EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina) {
@@ -95,7 +100,7 @@ void PartyManager::EmitStartStage(const std::string& room, const std::map<std::s
     data["memberStamina"] = JsonValue::Object();
     for (auto& [name, left] : stamina)
         if (name != FinalUsername) data["memberStamina"][name] = left;
-    Emit("PARTY_STAGE_START", data);
+    Call("PARTY_STAGE_START", data);
 }
 
 void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map<std::string, int>& tickets,
@@ -110,7 +115,7 @@ void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map
             if (name != FinalUsername) data[key][name] = count;
     }
     data["restart"] = isRestart;
-    Emit("PARTY_DAYDUNGEON_START", data);
+    Call("PARTY_DAYDUNGEON_START", data);
 }
 
 // One at a time, the newest; it ends with the party. The stage's own scene joins the room.
@@ -147,7 +152,7 @@ static void ToDailyDungeon(int day) {
 void PartyManager::OnPartyStageStart(const JSONNode& data) {
     int stage = data["stage"].AsInt();
     std::string room = data["roomName"].AsText();
-    if (!myParty || stage < 0 || stage > lastStage) return;
+    if (!myParty || stage < 0 || stage > lastStage || HasFollowed(data, room)) return;
     PlayerStamina = data["stamina"].AsInt();
     if (room.find("DailyDungeon") != room.npos) return FollowInto(room, false, [stage] { ToDailyDungeon(stage); });
     FollowInto(room, true, [stage] {
@@ -160,7 +165,7 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
     int day = data["stage"].AsInt(), difficulty = data["difficulty"].AsInt();
     std::string room = data["roomName"].AsText();
     if (!myParty || room.find("DailyDungeon") == room.npos || day < 0 || day > DailyDungeonInfo::days ||
-        difficulty < 0 || difficulty >= DailyDungeonInfo::difficulties)
+        difficulty < 0 || difficulty >= DailyDungeonInfo::difficulties || HasFollowed(data, room))
         return;
     DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
     InventoryDataHandler::Instance().BagOf(ItemSlot::Material).isFresh() = false;  // one may have gone

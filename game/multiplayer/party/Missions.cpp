@@ -31,10 +31,11 @@ constexpr const char* startPanel = "CooperativeDungeonStartPanel";
 void PartyManager::EmitCooperativeSelect(int action, int value, const std::string& place) {
     JsonValue data;
     data["action"] = action;
-    if (action == 1)
+    if (action == 1) {
         data["idx"] = ToIntOr0(place.substr(place.rfind('/') + 1)), data["value"] = place;
-    else
-        data["value"] = value;
+        return Call("PARTY_COOPERATIVEMISSION", data);
+    }
+    data["value"] = value;
     Emit("PARTY_COOPERATIVEMISSION", data);
 }
 
@@ -71,6 +72,7 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     if (action != 1) return;
     std::string place = data["value"].AsText(), room = place.substr(0, place.rfind('/'));
     auto* mission = CooperativeDungeon::Numbered(ToIntOr0(place.substr(place.rfind('/') + 1)));
+    if (HasFollowed(data, room)) return;
     UIScreenManager::Instance()->AllBack();
     if (room.find("Temple") == room.npos || !mission) return;
     InventoryDataHandler::Instance().firstLoadMaterial = false;  // its leader has paid for all, with an entry of each

@@ -103,12 +103,16 @@ private:
     void ShowInvitation();
     void Travel(const std::string& scene);
     bool IsAlong() const;  // in the fight that the party is in, or on the way there
+    bool HasFollowed(const JSONNode& call, const std::string& room) const;
     void FollowInto(const std::string& room, bool fromMap, std::function<void()> enter);
     Task Follow(bool fromMap, std::function<void()> enter);
     Task OutForestParty();
     Task WaitClearScreen();
     Task SetCardData(JSONNode itemList);
     static void MarkCards(const JSONNode& owners);
+
+    void Call(const char* event, const JsonValue& data);     // into the fight that all have paid for
+    std::vector<std::pair<const char*, JsonValue>> unheard;  // while the line is away: goes out once it is back
 
     void OnYourName(const JSONNode&);
     void OnGetList(const JSONNode& data);
