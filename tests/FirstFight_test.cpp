@@ -327,6 +327,9 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     Refuse("renew_Revive", "Revive", -2);
     Tap("Revive"), Tap("OkayButton");
     EXPECT_LT(CurHp, 1) << "whoever is refused stays down";
+    int gems = std::exchange(playerGem, 0);
+    Tap("Revive"), Tap("DynamicYesPopUpPanel/Get"), Tap("ItemMallPanel/CloseButton");  // lies over the question
+    playerGem = gems;
     Loop::Run(3);
     EXPECT_GT(Time::scale, 0) << "companions fight on";
     servers.game.troubles = {{"renew_Revive", sandbox::Fault::Slow}};
