@@ -9,6 +9,9 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
+#include "game/core/state/Party.h"
+#include "game/core/state/Properties.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -27,7 +30,9 @@ static void Read(const JSONNode& answer) {
     if (rank || change.after || change.lastRank) {
         change.isOfRank = change.lastRank || change.before != change.after;
         if (!change.lastRank) change.lastRank = powerRank;
-        power = change.after, powerRank = rank;
+        power = change.after;
+        if (std::exchange(powerRank, rank) != rank && myPhotonView && SceneName != "Mine")
+            GameInfoProperties::SetProperties();  // raids show it over the name
         if (onPowerChange) onPowerChange(change);
     }
     UIScreenManager::Redraw();

@@ -1,5 +1,6 @@
 // The ranking, from the village's button on.
 #include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/core/state/Stats.h"
@@ -30,6 +31,17 @@ TEST_F(Ranking, ComesOnceTheLineIsBack) {
     Loop::Run(120);
     EventClient::Game().Connect();
     Await("Emberly", 10);
+}
+
+TEST_F(Ranking, WhoIsOvertakenCarriesTheNewPlaceOverTheName) {
+    Play();
+    WaitFor("the own power", [] { return GameInformation::power > 0 && GameInformation::powerRank > 0; });
+    constexpr int place = 77;
+    sandbox::Json told;
+    told["myPower"] = GameInformation::power, told["rank"] = place;
+    servers.events.ByName(Character().name)->Emit("power", told);
+    WaitFor("the place", [] { return GameInformation::powerRank == place; });
+    EXPECT_EQ(PropAs<int>(RoomClient::Game().Local().props, "Rank"), place) << "others read it in raids";
 }
 
 TEST_F(Ranking, TheStrongestLeadAndFurtherPagesFollow) {
