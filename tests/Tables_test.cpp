@@ -3,6 +3,7 @@
 
 #include "engine/data/Json.h"
 #include "game/core/records/XmlManager.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/tables/Accessories.h"
 #include "game/core/tables/Companions.h"
@@ -80,6 +81,7 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
             << companion.Companion_Name << " has no page";
     }
     auto maps = sandbox::ReadTopic("places")["MapInfo"];
+    EXPECT_EQ(maps.Count() - 1, GameManager::MAX_MAP) << "MAX_STAGENUM counts their stages";
     for (int i = 1; i < maps.Count(); i++) {
         EXPECT_EQ(maps[i][2].Count(), 3) << "monsters of " << maps[i][0].AsText();
         List<std::string> waiting{maps[i][3].AsText()};
