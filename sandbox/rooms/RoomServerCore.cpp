@@ -2,16 +2,12 @@
 
 #include <chrono>
 
+#include "engine/net/rooms/Message.h"
+
 namespace sandbox {
 
 using namespace engine;
 using namespace engine::roomwire;
-
-static Writer Message(From kind) {
-    Writer message;
-    message.Byte(std::uint8_t(kind));
-    return message;
-}
 
 static RoomOptions ReadOptions(Reader& in) {
     RoomOptions options;
@@ -236,8 +232,6 @@ void RoomServerCore::Leave(int id, Peer& peer) {
     }
     listChanged = true;
 }
-
-constexpr int idsPerActor = 100000, lastPlaced = 999;
 
 bool RoomServerCore::Owns(const Room& room, const Peer& peer, int view) const {
     if (view > 0 && view <= lastPlaced) return room.master == peer.actor;  // placed in the scene

@@ -1,4 +1,4 @@
-// What the client's files share: how a message begins, and the numbers of objects.
+// What the client's files and the room service share: how a message begins, and the numbers of objects.
 #pragma once
 #include "engine/net/rooms/RoomWire.h"
 
