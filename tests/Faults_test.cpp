@@ -482,3 +482,13 @@ TEST_F(Faults, TheStartRepairsWhatItKept) {
     EXPECT_FALSE(std::filesystem::exists(kept("jsonbundle")));
     errors.clear();
 }
+
+TEST_F(Faults, TheTitleSpeaksOneLanguageOnceThePlayersHasChanged) {
+    AssetBundleLoader::Clear();
+    WaitForTitle();
+    Files::Write(Files::InData("Language.txt"), "Tap to start = Toucher");
+    Settings::SetText("Language", "LanguageTranslation_fr");
+    StartAgain();
+    WaitForTitle();
+    EXPECT_EQ(Node::FindActive("TapText")->Get<Text>()->text, "Tap to start");
+}

@@ -42,6 +42,16 @@ FIELDS(AssetManager, SingletonParent, loadingText, loadingSlider, loadingCanvas,
 CALLS(AssetManager, ReconAssetManager, OnExitGameButonClick)
 
 static std::string LanguageFile() { return Files::InData("/Language.txt"); }
+static std::string OwnLanguage() {
+    using Locate = BuildData::LocateType;
+    static const std::map<Locate, std::string> endings{{Locate::Korea, ""},
+                                                       {Locate::Thailand, "_th"},
+                                                       {Locate::Vietnam, "_vt"},
+                                                       {Locate::Vietnam2, "_vt"},
+                                                       {Locate::Taiwan, "_cn"}};
+    auto ending = endings.find(BuildData::Instance().locate);
+    return "LanguageTranslation" + (ending == endings.end() ? "_eng" : ending->second);
+}
 static void UseLanguage(const std::string& text) {
     Localization::SetDictionary(ReadDictionary(text));
     Localization::currentLanguage = Device::Language();
@@ -75,7 +85,8 @@ void AssetManager::OnFirstFrame() {
     }
     loadingSlider->node->SetActive(true);
     titleScreenGenerator->SetActive(true);
-    if (auto text = Files::Read(LanguageFile()))  // until this start has its own
+    if (auto text = Files::Read(LanguageFile());  // until this start has its own
+        text && Settings::GetText("Language") == OwnLanguage())
         UseLanguage(*text), Localization::Translate(*node.Get());
     StartTask(LoadBundleVersion());
 }
@@ -161,20 +172,12 @@ Task AssetManager::Lang() {
         Say(Localization::Localize("Please check the internet"), 0);
         co_await NextFrame();
     }
-    using Locate = BuildData::LocateType;
-    static const std::map<Locate, const char*> endings{{Locate::Korea, ""},
-                                                       {Locate::Thailand, "_th"},
-                                                       {Locate::Vietnam, "_vt"},
-                                                       {Locate::Vietnam2, "_vt"},
-                                                       {Locate::Taiwan, "_cn"}};
-    auto ending = endings.find(BuildData::Instance().locate);
     Say(Localization::Localize("Checking Assets"), 0);
     co_await LoadBundle("jsonbundle", GameInformation::jsonBundleVersion);
     std::string path = LanguageFile();
-    auto text = AssetBundleLoader::Text(
-        "jsonbundle", std::string("LanguageTranslation") + (ending == endings.end() ? "_eng" : ending->second));
+    auto text = AssetBundleLoader::Text("jsonbundle", OwnLanguage());
     if (text)
-        Guard("language file", [&] { Files::Write(path, *text); });
+        Guard("language file", [&] { Files::Write(path, *text), Settings::SetText("Language", OwnLanguage()); });
     else
         text = Files::Read(path);  // of an earlier start
     UseLanguage(text.value_or(""));
