@@ -109,7 +109,7 @@ static std::string OfMarket(const Mail& mail) {
                     Between(text, "for ", " successfully")) +
                " " + say("Item purchased can be claimed from this mail.");
     if (mail.mailTitle != "Item listed has been purchased") return "";
-    std::string name = Between(text, "(", ")");
+    std::string name = Between(text, "(", ") has been");  // some names have brackets of their own
     if (name.empty()) return "";
     std::string sale = text.substr(text.find('('));
     return say("The item you listed for trade has been purchased.") + " " +

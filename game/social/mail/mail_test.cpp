@@ -183,7 +183,7 @@ TEST_F(Letters, ACostumeHasThePictureOfItsWearer) {
 TEST_F(Letters, WhatTheMarketWritesIsPutTogetherAnew) {
     Mail sold{.mailTitle = "Item listed has been purchased",
               .mailDescription =
-                  "The item you listed for trade has been purchased. (Iron Sword) has been purchased for "
+                  "The item you listed for trade has been purchased. (Blessed Potion(Gold)) has been purchased for "
                   "100 Gold. Your item was purchased in Market. Purchase amount can be claimed from this "
                   "mail."};
     EXPECT_EQ(sold.Text(), sold.mailDescription);
