@@ -211,8 +211,10 @@ TEST_F(FirstFight, PoisonMayWinAStageAfterThePlayerHasFallen) {
     Loop::Run(2);
     EXPECT_FALSE(Node::FindActive("GameOverPanel/Revive")) << "nobody pays now, though the last one still falls";
     EXPECT_FALSE(Driver().isIncreaseExp);
-    WaitToSee("StageClearPanel");
-    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("GameOverPanel"));
+    auto screens = UIScreenManager::Instance();
+    WaitFor("the clear", [&] { return screens->IsVisible("StageClearPanel") || (Driver().CountHit(), false); });
+    EXPECT_FALSE(screens->IsVisible("GameOverPanel"));
+    EXPECT_FALSE(screens->IsVisible("ComboPanel")) << "it would lie over the stars";
     WaitToSee("rankD");
     WaitToSee("buttonContainer");
     EXPECT_EQ(Character().stage, 1);

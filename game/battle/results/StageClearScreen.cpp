@@ -71,6 +71,7 @@ void StageClearScreen::Show() {
     const StageResult& result = StageResult::Now();
     stageClearButtonContainer->SetActive(false);
     UIScreenManager::Instance()->ForceHide("GameOverPanel");  // the last monster may die of poison after the player
+    UIScreenManager::Instance()->ForceHide("ComboPanel");     // it lies where the stars are
     ForestGenerator::HidePhotonViewObj();
     playerImage->sprite = Sprites::Find("extrasbundle", std::to_string(CharacterPlayer));
     playerName->text = FinalUsername;
