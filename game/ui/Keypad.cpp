@@ -5,7 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 
 FIELDS(Keypad, Component, display)
-CALLS(Keypad, Digit, DeleteDigit, EnterNumber, CloseKeypad)
+CALLS(Keypad, Digit, DeleteDigit, EnterNumber, LeaveKeypad, CloseKeypad)
 
 void Keypad::Set(std::int64_t typed) {
     number = std::min(typed, most);

@@ -9,6 +9,7 @@ public:
     void Digit(int digit);
     void DeleteDigit();
     void EnterNumber();
+    void LeaveKeypad() { number ? EnterNumber() : CloseKeypad(); }  // a tap elsewhere: what is typed counts
     void CloseKeypad() { node->SetActive(false); }
 
 private:

@@ -3,6 +3,7 @@
 
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
 #include "game/core/state/Currency.h"
 #include "game/economy/market/TradeScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -125,7 +126,8 @@ TEST_F(MarketPanels, WhoWantsAnotherPriceForWhatIsSoldReadsSoAndSeesANewList) {
     WaitToSee("Row0/Change");
     Tap("Row0/Change");
     WaitToSee("TradePriceChangePanel/Window/Price");
-    for (auto* button : {"TradePriceChangePanel/Window/Price", "Key9", "Enter"}) Tap(button);
+    Tap("TradePriceChangePanel/Window/Price"), Tap("Key9");
+    Input::TapAt({20, 20});  // what is typed counts, also without "OK"
     servers.store.Remove<Listing>(Listing::Key(own.id));
     Tap("TradePriceChangePanel/Window/Confirm");
     EXPECT_EQ(Message(), "It is sold by now, or has another price.");
