@@ -199,6 +199,10 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     RaidTeam::Leave();
     WaitFor("him to hear it", [&] { return heard->left == 1; });
     EXPECT_TRUE(teamMembers.empty());
+    RaidTeam::Found("Ours", 0, 0), RaidTeam::Invite(*RaidTeam::InRoom("Bramble"));
+    tells("BossPartyParticipation", {std::string("Bramble")});
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel")) << "both want it";
+    RaidTeam::Leave();
 
     auto join = [&](const std::string& team) {
         other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)}, {"BossTeamString", team + "/Bramble+30+"}});

@@ -298,7 +298,10 @@ void RaidTeamCalls::BossTeamMaster() {
 
 void RaidTeamCalls::BossPartyParticipation(std::string) {
     auto* sender = Sender();
-    if (!sender || IsBlocked(sender->name) || std::exchange(asks, true)) return;
+    if (!sender || IsBlocked(sender->name)) return;
+    if (RaidTeam::Leads() && invited.Contains(sender->name) && teamMembers.Count() < RaidTeam::most)
+        return RaidTeam::Invite(*sender);  // both want it
+    if (std::exchange(asks, true)) return;
     std::string question = Format(Localization::Localize("{0} would like to join your team."), sender->name) + "\n" +
                            Format(Localization::Localize("LV {0}"), PropAs<int>(sender->props, "PlayerLevel"));
     StartTask(Answer(sender->name, question));
