@@ -179,6 +179,7 @@ void InputField::Feed(const ScreenEvents& events) {
     Ref<InputField> field = Focused();
     if (!field) return;
     std::string text = field->text + events.text;
+    std::ranges::replace(text, '\n', ' ');  // pasted: no field has a second line of its own
     if (events.backspace) DropLast(text);
     field->SetText(text);
     if (events.enter) {

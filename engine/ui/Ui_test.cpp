@@ -196,6 +196,9 @@ TEST_F(UiTest, FieldsTakeTextAndKeysWaitForAStep) {
     Input::Tap("NameField");
     Input::Type("한글ab");
     EXPECT_EQ(field->text, "한글a");
+    field->SetText("");
+    Input::Type("a\nb");  // as one pastes it
+    EXPECT_EQ(field->text, "a b");
     struct Jumper : Component {
         int jumps = 0, frames = 0;
         void OnFixed() override { jumps += Input::Pressed("Up"); }

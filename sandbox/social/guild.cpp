@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/data/Format.h"
+#include "engine/text/Written.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/battle/Buffs.h"
 #include "sandbox/flow/Entry.h"
@@ -80,6 +81,10 @@ std::string Written(ScriptCall& call, const char* field, std::size_t most) {  //
     std::string text = call.Field(field);
     if (text.size() > most) call.Refuse(WrongRequest);
     return text;
+}
+std::string Notice(ScriptCall& call) {  // one line: pasted ones would run over the whole panel
+    constexpr int most = 600;
+    return engine::OneLine(Written(call, "introduce", most), most);
 }
 
 // --- Buffs
@@ -209,11 +214,11 @@ Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {  /
 // --- Founding, finding and joining one
 
 SCRIPT("Guild/guildCreate", "guildCreate") {
-    constexpr int price = 5000, shortest = 2, longest = 12, mostText = 600;
+    constexpr int price = 5000, shortest = 2, longest = 12;
     Deal deal(call);
-    std::string name = Written(call, "guildName", longest * 4), introduce = Written(call, "introduce", mostText);
+    std::string name = Written(call, "guildName", longest * 4), introduce = Notice(call);
     auto letters = std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; });
-    bool isPlain = !name.starts_with(' ') && !name.ends_with(' ') && name.find('<') == name.npos;
+    bool isPlain = engine::OneLine(name) == name && name.find('<') == name.npos;
     if (letters < shortest || letters > longest || !isPlain || call.Field("emblem").empty()) call.Refuse(Empty);
     if (Guilds::Of(call.store, deal.character)) call.Refuse(InOne);
     for (auto& other : call.store.All<Guild>())
@@ -339,7 +344,7 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
 
 SCRIPT("Guild/guildChangeInfo", "guildChangeInfo") {
     Own own(call, Guilds::SubMaster);
-    own.guild.introduce = Written(call, "introduce", 600), own.guild.emblem = Written(call, "emblem", 60);
+    own.guild.introduce = Notice(call), own.guild.emblem = Written(call, "emblem", 60);
     own.guild.joinType = call.Number("joinType") == 1;
     own.Save(call);
 }

@@ -34,7 +34,7 @@ struct GuildCalls : WithAnn {
 TEST_F(GuildCalls, AnApplicantBecomesMasterAndBuffsFollowTheGuild) {
     int id = Ask("Guild/guildCreate", "guildCreate",
                  {{"guildName", "Foxes"},
-                  {"introduce", "We <3 tea"},
+                  {"introduce", "We <3\n\ntea"},
                   {"emblem", "guildEmblem_2"},
                   {"joinType", "0"}})["guildId"]
                  .AsInt();
