@@ -616,6 +616,13 @@ TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
     EventClient::Game().Close(), EventClient::Game().Connect();
     Loop::Run(240);
     EXPECT_EQ(Scenes::Active(), "Forest") << "he is there already";
+    EventClient::Game().Close();
+    link.Emit("PARTY_DAYDUNGEON_START",
+              R"({"stage":2,"difficulty":0,"roomName":"Foxes_DailyDungeon_0","restart":true})");
+    WaitFor("the next call", [&] { return sandbox::Parties::Of(servers.events).With("Bramble")->day == 2; });
+    EventClient::Game().Connect();
+    WaitForScene("LoadingScreen");
+    WaitForScene("Forest");
 }
 
 TEST_F(InParty, AllAreCalledInOnceTheirLeadersLineIsBack) {

@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "engine/data/Digest.h"
 #include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Belongings.h"
@@ -159,16 +160,16 @@ void Parties::Tell(const std::string& player, std::string_view event, const Json
 }
 
 void Parties::Call(Party& party, const std::string& player, const std::string& event, const Json& data) {
-    party.calls[player] = {event, data};
-    Tell(player, event, data);
+    Party::Call& call = party.calls[player] = {event, data};
+    call.data["call"] = engine::RandomHex(8);  // by which a game knows one that it has followed
+    Tell(player, event, call.data);
 }
 void Parties::CallAgain(const std::string& player) {
     Party* party = With(player);
     if (!party || !party->calls.contains(player)) return;
     auto isThere = [&](const std::string& name) { return server.world.rooms.core.RoomOf(name) == party->room; };
-    if (isThere(player) || std::ranges::none_of(party->members, isThere)) return;
+    if (std::ranges::none_of(party->members, isThere)) return;
     auto& [event, data] = party->calls[player];
-    data["again"] = true;
     Tell(player, event, data);
 }
 

@@ -88,8 +88,9 @@ bool PartyManager::IsAlong() const {
     return follow.Running() || (!room.empty() && (Here::room == room || destination.room == room));
 }
 // Whose line was away is called again: he may have missed it.
-bool PartyManager::HasFollowed(const JSONNode& call, const std::string& room) const {
-    return call["again"].AsBool() && room == PartyLink::room && IsAlong();
+bool PartyManager::HasFollowed(const JSONNode& start) {
+    std::string call = start.HasKey("call") ? start["call"].AsText() : "";
+    return !call.empty() && std::exchange(followed, call) == call;
 }
 
 void PartyManager::EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina) {
@@ -152,7 +153,7 @@ static void ToDailyDungeon(int day) {
 void PartyManager::OnPartyStageStart(const JSONNode& data) {
     int stage = data["stage"].AsInt();
     std::string room = data["roomName"].AsText();
-    if (!myParty || stage < 0 || stage > lastStage || HasFollowed(data, room)) return;
+    if (!myParty || stage < 0 || stage > lastStage || HasFollowed(data)) return;
     PlayerStamina = data["stamina"].AsInt();
     if (room.find("DailyDungeon") != room.npos) return FollowInto(room, false, [stage] { ToDailyDungeon(stage); });
     FollowInto(room, true, [stage] {
@@ -165,7 +166,7 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
     int day = data["stage"].AsInt(), difficulty = data["difficulty"].AsInt();
     std::string room = data["roomName"].AsText();
     if (!myParty || room.find("DailyDungeon") == room.npos || day < 0 || day > DailyDungeonInfo::days ||
-        difficulty < 0 || difficulty >= DailyDungeonInfo::difficulties || HasFollowed(data, room))
+        difficulty < 0 || difficulty >= DailyDungeonInfo::difficulties || HasFollowed(data))
         return;
     DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
     InventoryDataHandler::Instance().BagOf(ItemSlot::Material).isFresh() = false;  // one may have gone

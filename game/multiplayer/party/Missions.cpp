@@ -72,7 +72,7 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     if (action != 1) return;
     std::string place = data["value"].AsText(), room = place.substr(0, place.rfind('/'));
     auto* mission = CooperativeDungeon::Numbered(ToIntOr0(place.substr(place.rfind('/') + 1)));
-    if (HasFollowed(data, room)) return;
+    if (HasFollowed(data)) return;
     UIScreenManager::Instance()->AllBack();
     if (room.find("Temple") == room.npos || !mission) return;
     InventoryDataHandler::Instance().firstLoadMaterial = false;  // its leader has paid for all, with an entry of each

@@ -103,7 +103,7 @@ private:
     void ShowInvitation();
     void Travel(const std::string& scene);
     bool IsAlong() const;  // in the fight that the party is in, or on the way there
-    bool HasFollowed(const JSONNode& call, const std::string& room) const;
+    bool HasFollowed(const JSONNode& start);
     void FollowInto(const std::string& room, bool fromMap, std::function<void()> enter);
     Task Follow(bool fromMap, std::function<void()> enter);
     Task OutForestParty();
@@ -152,4 +152,5 @@ private:
     static inline Ref<PartyManager> instance;
     int curExpBuff = 0, curNewbieBuff = 0;
     TaskHandle follow;
+    std::string followed;  // the last call into a fight
 };
