@@ -288,6 +288,9 @@ TEST_F(RaidTest, WhoseLineWasLostAtTheEndSeesTheRanking) {
         servers.store.Put(room, sandbox::RaidRoom{.state = state, .until = back});
         WaitToSee("personalRankingScroll");
         EXPECT_EQ(bool(Node::FindActive("tropyUI")), state == 1);
+        WaitFor("the way out of the room", [] { return !RoomClient::Game().GetRoom(); });
+        RoomClient::Game().Disconnect();  // nobody needs it any more
+        Loop::Run(30);
         GoHome();
     }
 }

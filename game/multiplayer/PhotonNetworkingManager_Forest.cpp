@@ -110,7 +110,7 @@ void PhotonNetworkingManager_Forest::ShowLost(bool lost) {
 
 void PhotonNetworkingManager_Forest::OnDisconnected() {
     auto stage = Stage();
-    if (Here::Alone() || !stage || isCharSelect || isExitSelect || isLogout || Scenes::IsChanging()) return;
+    if (Here::Alone() || isOver || !stage || isCharSelect || isExitSelect || isLogout || Scenes::IsChanging()) return;
     ShowLost(true);
     wasLost = PartyLink::notReachable = isCooperativeRejoin = true;
 }
