@@ -1,6 +1,8 @@
 // The panels of a scene and the popups that all features share.
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "engine/core/Loop.h"
 #include "engine/data/Files.h"
 #include "engine/data/Json.h"
@@ -274,8 +276,8 @@ TEST_F(Screens, OnlyYesIsAgreement) {
 
 TEST_F(Screens, AnotherChannelIsNamedAfterItsPlace) {
     using namespace GameInformation;
-    char folder[] = "/tmp/screensXXXXXX";
-    Files::SetDataFolder(mkdtemp(folder));
+    std::string folder = std::filesystem::temp_directory_path() / "screensXXXXXX";
+    Files::SetDataFolder(mkdtemp(folder.data()));
     currentServerId = 7, activeServerDictionary = {{7, 2}};
     for (const char* kept : {"", "Channel5"}) {  // no file is made
         ChannelNumber = 3, Question::ChannelNumber = 5;

@@ -1,12 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "engine/core/Loop.h"
 #include "engine/data/Files.h"
 #include "game/flow/title/JsonFileManager.h"
 
 TEST(Comics, AreReadAsTheyWereWrittenAndKeptByName) {
-    char folder[] = "/tmp/comicsXXXXXX";
-    Files::SetDataFolder(mkdtemp(folder));
+    std::string folder = std::filesystem::temp_directory_path() / "comicsXXXXXX";
+    Files::SetDataFolder(mkdtemp(folder.data()));
     tagJsonDataComic page;
     page.listStr = {"\"Who {is} there?\", he said.", ""};
     JsonFileManager::SaveComic("Comic", "Page", {page, {}});
