@@ -87,7 +87,12 @@ void EnemyControlEvent::Chase(const Moment& now) {
     if (!target) return;
     Vec3 at = target->at;
     constexpr float apart = .5f;  // where one also walks up and down they spread, or six look like one
-    if (now.mode->twoAxes && m_eMonsterType == EMonsterType::NORMAL) at.y += apart * float(ViewId() % 3 - 1);
+    if (now.mode->twoAxes && m_eMonsterType == EMonsterType::NORMAL) {
+        // A companion lines up with it by itself: if both did, they would draw each other off the floor.
+        float own = root->Position().y;
+        bool met = target->kind == Stander::Companion && std::abs(own - at.y) <= apart;
+        at.y = met ? own : at.y + apart * float(ViewId() % 3 - 1);
+    }
     ranged ? KeepAway(now, at) : CloseIn(now, at);
 }
 

@@ -211,6 +211,31 @@ TEST_F(MonstersTest, WhereOneWalksUpAndDownTheyLandWhereTheyStood) {
     forestType = ForestType::NONE;
 }
 
+TEST_F(MonstersTest, NoCompanionDrawsThemOffTheFloor) {
+    forestType = ForestType::TEMPLE;
+    static Ref<Node> companion, foe;
+    static float beside;
+    dummy->SetPosition({80, -2.7f});
+    auto companions = BattleField::gather[Stander::Companion];
+    BattleField::gather[Stander::Companion] = [](std::vector<Stander>& all) {  // it lines up with whom it fights
+        if (!foe) return;
+        Vec3 at{20, foe->Position().y + beside};
+        all.push_back({Stander::Companion, companion, companion, at, 1000, 0, true});
+    };
+    companion = Node::Create("Companion");
+    for (float way : {-.4f, 0.f, .4f})
+        for (int row = 0; row < 3; row++) {  // each monster has one of three
+            EnemyControlEvent& monster = Make("charon", 10, 1e6);
+            foe = monster.Root(), beside = way;
+            Loop::Run(600);
+            EXPECT_NEAR(foe->LocalPosition().y, 0, 1) << way << ", " << monster.ViewId();
+            Here::Remove(foe);
+            Loop::Step();
+        }
+    BattleField::gather[Stander::Companion] = companions;
+    forestType = ForestType::NONE;
+}
+
 // Thirty on one target, of whom three blows are survived: nobody stands idle for good, and no spot stays taken.
 TEST_F(MonstersTest, InACrowdEveryoneGetsATurn) {
     std::map<EnemyControlEvent*, int> strikes;
