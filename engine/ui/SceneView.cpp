@@ -439,6 +439,12 @@ SceneView::Hit SceneView::At(Vec2 point) {
         }
     return {};
 }
+bool SceneView::Reaches(Node& widget) {
+    Hit hit = At(OnScreen(widget));
+    for (Ref<Node> at = hit.node; at; at = at->Parent())
+        if (at.Get() == &widget) return hit.usable;
+    return false;
+}
 
 Flat SceneView::Placement(const Node& node) {
     const Canvas* canvas = nullptr;

@@ -28,6 +28,7 @@ public:
         Ref<Node> list{};     // whose view lies over that widget there, with a gap in what it shows
     };
     static Hit At(Vec2 screen);
+    static bool Reaches(Node& widget);        // a finger on its middle
     static Vec2 OnScreen(Node& widget);       // the middle of a widget
     static Vec3 InWorld(Node& widget);        // the same, for what shall stand there
     static Flat Placement(const Node& node);  // own units to screen units

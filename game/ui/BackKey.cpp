@@ -5,13 +5,6 @@
 #include "game/ui/LoadingWindowScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-static bool IsInReach(Node& button) {
-    SceneView::Hit hit = SceneView::At(SceneView::OnScreen(button));
-    for (Ref<Node> at = hit.node; at; at = at->Parent())
-        if (at.Get() == &button) return hit.usable;
-    return false;
-}
-
 static bool Stays(ActiveScreen& screen) {
     return screen.isRootScreen || screen.ScreenName() == UIScreenManager::Instance()->firstScreenName ||
            screen.OnlyForwards();
@@ -24,7 +17,8 @@ bool BackKey::ClosesPanel() {
         if (auto window = screen.As<LoadingWindowScreen>()) return !window->IsLong();  // what is under way ends first
         if (Stays(*screen)) continue;
         auto buttons = screen->node->GetAllInChildren<Button>();
-        std::erase_if(buttons, [](auto& button) { return !button->node->Active() || !IsInReach(*button->node); });
+        std::erase_if(buttons,
+                      [](auto& button) { return !button->node->Active() || !SceneView::Reaches(*button->node); });
         for (int i = buttons.Count(); i-- > 0;)  // a window inside lies on top
             if (buttons[i]->isWayBack) return buttons[i]->Press(), true;
         if (!topmost && (!buttons.empty() || !screen->isSiblingsInteractable)) topmost = screen;

@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/SceneView.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
@@ -48,9 +49,10 @@ void TradeInviter::Hide() {
 }
 void TradeInviter::OnFirstFrame() { StartTask(Fade()); }
 
-Task TradeInviter::Fade() {
+Task TradeInviter::Fade() {  // what covers it is closed first
     auto group = node->Get<CanvasGroup>();
-    co_await Seconds(3.5f);
+    for (float remains = 3.5f; remains > 0; co_await NextFrame())
+        if (SceneView::Reaches(*node->Find("Window"))) remains -= Time::delta;
     for (; group->alpha > 0; co_await Seconds(.03f)) group->alpha -= .03f;
     Hide();
     DirectTrade::Answer(false);

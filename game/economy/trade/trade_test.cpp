@@ -120,6 +120,19 @@ TEST_F(TradeWindows, AnInvitationLiesOverTalkAndMessages) {
     }
 }
 
+TEST_F(TradeWindows, InvitationsWaitForWhatCoversThem) {
+    for (auto [event, field, yes] : {std::tuple("TRADE_INVITE", "target", "yesButton"),
+                                     {"PARTY_INVITE", "targetName", "PartyInvitePanel/Accept"}}) {
+        UIScreenManager::Instance()->Show("DynamicYesPopUpPanel");
+        partner->link.Emit(event, "{\"" + std::string(field) + "\":\"" + Character().name + "\"}");
+        Loop::Run(60 * 8);
+        Tap("DynamicYesPopUpPanel/Window/CloseButton");
+        Tap(yes);
+        Loop::Run(30);
+    }
+    WaitToSee("MyPlayerTradePanel");
+}
+
 TEST_F(TradeWindows, AnInvitationWithoutAnAnswerIsForgotten) {
     sandbox::Json told;
     told["invite"] = Character().name, told["target"] = partner->name, told["tradeId"] = 7, told["retCode"] = 1;

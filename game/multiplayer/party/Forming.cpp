@@ -1,6 +1,7 @@
 // How a party forms: each wish is an event, the server decides, and the open panels show what came of it.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "engine/ui/SceneView.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
@@ -99,8 +100,10 @@ void PartyManager::ShowInvitation() {
 }
 
 void PartyManager::OnFrame() {
-    if (inviteDatas.empty() || (inviteDatas.front().remains -= Time::unscaledDelta) > 0) return;
-    OnPartyInviteCancel();
+    if (inviteDatas.empty()) return;
+    auto panel = UIScreenManager::Instance()->GetActiveScreen("PartyInvitePanel");
+    if (panel && !SceneView::Reaches(*panel->node->FindDeep("Accept"))) return;  // what covers it is closed first
+    if ((inviteDatas.front().remains -= Time::unscaledDelta) <= 0) OnPartyInviteCancel();
 }
 
 void PartyManager::OnPartyInviteCancel() {
