@@ -50,7 +50,10 @@ static Look LookOf(const Listing& listing) {
     auto looks = Look::Of(listing.parcel, Character());
     return looks.empty() ? Look() : looks[0];
 }
-static std::string NameOf(const Listing& listing) { return LookOf(listing).name; }
+static std::string NameOf(const Listing& listing) {
+    Look look = LookOf(listing);
+    return look.upgrade ? look.name + "+" + std::to_string(look.upgrade) : look.name;
+}
 
 // --- Villagers buy and sell, too
 

@@ -94,18 +94,18 @@ static std::string Between(std::string_view text, std::string_view begin, std::s
 static std::string Sold(const Mail& mail, const char* pattern, const std::string& name, const std::string& price) {
     bool isPiece =
         !mail.rewards.empty() && (mail.rewards[0].kind == ItemSlot::Weapon || mail.rewards[0].kind == ItemSlot::Armor);
-    auto blank = std::min(price.find(' '), price.size());
-    std::string unit = price.substr(std::min(blank + 1, price.size()));
+    auto blank = std::min(price.find(' '), price.size()), plus = std::min(name.find('+'), name.size());
+    std::string unit = price.substr(std::min(blank + 1, price.size())), kind = name.substr(0, plus);
     return Format(Localization::Localize(pattern),
-                  isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name), price.substr(0, blank),
-                  Localization::Localize(unit));
+                  (isPiece ? Localization::LocalizeItemName(kind) : Localization::Localize(kind)) + name.substr(plus),
+                  price.substr(0, blank), Localization::Localize(unit));
 }
 static std::string OfMarket(const Mail& mail) {
     auto say = [](const char* key) { return Localization::Localize(key); };
     const std::string& text = mail.mailDescription;
     if (mail.mailTitle == "expiry") return say("Your registration period has expired.");
     if (mail.mailTitle == "Item Purchase" && !mail.rewards.empty())
-        return Sold(mail, "You have purchased ({0}) for {1} {2} successfully.", mail.rewards[0].name,
+        return Sold(mail, "You have purchased ({0}) for {1} {2} successfully.", Between(text, "(", ") for "),
                     Between(text, "for ", " successfully")) +
                " " + say("Item purchased can be claimed from this mail.");
     if (mail.mailTitle != "Item listed has been purchased") return "";

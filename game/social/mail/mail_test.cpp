@@ -188,9 +188,12 @@ TEST_F(Letters, WhatTheMarketWritesIsPutTogetherAnew) {
                   "mail."};
     EXPECT_EQ(sold.Text(), sold.mailDescription);
     Mail bought{.mailTitle = "Item Purchase",
-                .mailDescription = "You have purchased (Iron Sword) for 100 Gold successfully.",
+                .mailDescription = "You have purchased (Iron Sword+4) for 100 Gold successfully.",
                 .rewards = {{.kind = ItemSlot::Weapon, .name = "Iron Sword"}}};
     EXPECT_EQ(bought.Text(), bought.mailDescription + " Item purchased can be claimed from this mail.");
+    Localization::SetDictionary({{"Iron Sword", "Eisenschwert"}});
+    EXPECT_NE(bought.Text().find("(Eisenschwert+4)"), std::string::npos);
+    Localization::SetDictionary({});
     DateTime now = DateTime::Now();
     struct {
         double hours;
