@@ -125,6 +125,11 @@ TEST_F(ItemSlots, ALongListMakesOnlyTheCellsThatAreSeen) {
     EXPECT_EQ(viewer->Find(Sword(399))->DimLabelType(), ItemSlotForDim::DimType::EQUIP);
     auto last = viewer->Find(Sword(2));
     ASSERT_TRUE(last);
+    auto content = viewer->node->Get<ScrollView>()->content;
+    float before = content->AnchoredPosition().y;
+    EXPECT_TRUE(viewer->Find(Sword(3)));
+    EXPECT_EQ(content->AnchoredPosition().y, before) << "it was seen already";
+    EXPECT_EQ(content->Size().y - viewer->node->Size().y, before) << "nothing lies below the last row";
     Pointer finger;
     last->OnClick(finger);
     EXPECT_EQ(chosen.Id(), 2);

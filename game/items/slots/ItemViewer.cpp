@@ -36,7 +36,7 @@ void ItemViewer::Arrange() {
     }
     if (emptyText) emptyText->SetActive(rows.empty());
     auto content = node->Get<ScrollView>()->content;
-    content->SetSize({content->Size().x, top});
+    content->SetSize({content->Size().x, std::max(0.f, top - gap)});
 }
 
 // --- What is seen
@@ -118,7 +118,8 @@ Ref<ItemSlotForDim> ItemViewer::Find(const Thing& thing) {
         auto& things = blocks[row.block].things;
         for (int i = row.first; i >= 0 && i < std::min(row.first + columns, things.Count()); i++) {
             if (!(things[i] == thing)) continue;
-            ScrollTo(row.top);
+            float above = node->Get<ScrollView>()->content->AnchoredPosition().y;
+            ScrollTo(std::clamp(above, row.top + row.height - node->Size().y, row.top));
             for (auto& cell : cells)
                 if (cell->node->ActiveSelf() && cell->thing == thing) return cell;
         }

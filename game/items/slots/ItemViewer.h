@@ -20,7 +20,7 @@ public:
 
     void Show(List<Block> blocks);  // stays where it was scrolled to
     void OnClickMainNaviButton(int block);
-    Ref<ItemSlotForDim> Find(const Thing& thing);  // scrolls to it; none if it is not listed
+    Ref<ItemSlotForDim> Find(const Thing& thing);  // scrolls as far as it must; none if it is not listed
     void OnLate() override;
 
 private:
