@@ -40,6 +40,7 @@ void ItemMallConfirmPurchaseScreen::Offer(const ItemMallData& product, Purchase 
 }
 
 void ItemMallConfirmPurchaseScreen::Redraw() {
+    if (!buyAction) MallCatalogue::Renew(product), nPurchaseCount = std::min(nPurchaseCount, Most());
     headerText->text = TitleOf(product), ItemIcon->sprite = PictureOf(product);
     itemPrice->text = PriceOf(product, nPurchaseCount);
     ItemCount->text = canCalculate ? std::to_string(nPurchaseCount) : "";

@@ -44,3 +44,8 @@ void MallCatalogue::Read(const JSONNode& data) {
     }
     products = std::move(all), recommended = std::move(best);
 }
+
+void MallCatalogue::Renew(ItemMallData& shown) {
+    for (auto& one : products[shown.itemType])
+        if (one.slotId == shown.slotId) shown = one;
+}

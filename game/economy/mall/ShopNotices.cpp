@@ -7,6 +7,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/mall/Goods.h"
+#include "game/economy/mall/MallCatalogue.h"
 #include "game/economy/mall/Shop.h"
 #include "game/economy/store/Store.h"
 #include "game/flow/hub/LobbyBadges.h"
@@ -85,6 +86,7 @@ void ShopNoticeExcludeDescriptionScreen::Offer(const ItemMallData& product) {
 }
 
 void ShopNoticeExcludeDescriptionScreen::Redraw() {
+    MallCatalogue::Renew(product);
     // What is sold: the card's title also counts it.
     std::string name = Localization::Localize(product.slotTitle2.empty() ? product.slotTitle1 : product.slotTitle2);
     m_TitleName->text = name, ItemIcon->sprite = PictureOf(product);

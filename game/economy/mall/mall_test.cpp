@@ -52,10 +52,24 @@ TEST_F(Mall, DiamondsBecomeGoldThreeTimesADayAndTheShelfStays) {
         EXPECT_TRUE(Said("Row0/Title").ends_with("Gold"));
     }
     WaitFor("none to be left", [] { return Said("Row0/Price") == "Sold out"; });
-    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::Real()] {
-        return midnight.AddSeconds(Time::Real() - since);
-    });
+    auto untilMidnight = [] {
+        DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::Real()] {
+            return midnight.AddSeconds(Time::Real() - since);
+        });
+    };
+    untilMidnight();
     WaitFor("the new day's", [] { return Said("Row0/Price") == "50 Diamonds"; });
+    Tap("Row0");
+    Tap("ItemMallConfirmPurchasePanel/Window/Yes");
+    WaitFor("the mall", [] { return !Screens().IsVisible("ItemMallConfirmPurchasePanel"); });
+    Tap("Row0");
+    Tap("maxButton");
+    EXPECT_EQ(Said("ItemCount"), "2");
+    untilMidnight();
+    WaitFor("what the open window may sell now", [] {
+        Tap("maxButton");
+        return Said("ItemCount") == "3";
+    });
 }
 
 TEST_F(Mall, OpensWhereSomebodyIsLedTo) {
