@@ -155,11 +155,12 @@ struct Friend : Component {  // another player's character, as his own game has 
     void BossInvitePlayer(std::string, std::string all, std::string, std::string, std::string, std::string) {
         members = all;
     }
-    int left = 0;
+    int left = 0, declined = 0;
     void BossReleaseMemeber(int) { left++; }
+    void BossRaidExileMemeber(std::string) { declined++; }
 };
 FIELDS(Friend, Component)
-PEER_CALLS(Friend, BossInvitePlayer, BossReleaseMemeber)
+PEER_CALLS(Friend, BossInvitePlayer, BossReleaseMemeber, BossRaidExileMemeber)
 }  // namespace
 
 TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
@@ -190,6 +191,15 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     Tap("DynamicYesNoConfirmationPanel/YesButton");  // he had to wait for his question
     WaitFor("the invitation", [&] { return !heard->members.empty(); });
     EXPECT_EQ(RaidTeam::Read(heard->members)->name, FinalUsername);
+    auto isTold = [](const std::string& told) {
+        return [told] {
+            auto words = Node::FindActive("topNotificationPanel/message");
+            return words && words->Get<Text>()->text == told;
+        };
+    };
+    tells("BossRaidExileMemeber", {std::string("Bramble")});
+    WaitFor("his no", isTold("Bramble has declined."));
+    RaidTeam::Invite(*RaidTeam::InRoom("Bramble"));
     tells("BossinviteSuccess", {std::string("Somebody else"), 7, hero->id, 1, 30});
     ASSERT_EQ(teamMembers.Count(), 2);
     EXPECT_EQ(teamMembers[1].name, "Bramble") << "whatever he says";
@@ -227,15 +237,16 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     Tap("OkayButton");
     RaidTeam::Apply(*RaidTeam::InRoom("Bramble"));
     RaidTeam::Found("My own", 0, 0), RaidTeam::Leave();  // who has been in another team since is asked
+    DynamicYesNoConfirmationScreen::Ask("Something else?");
     tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
                                std::string(), std::string()});
-    Tap("DynamicYesNoConfirmationPanel/NoButton");
+    Tap("DynamicYesNoConfirmationPanel/YesButton"), Loop::Run(5);
+    Tap("DynamicYesNoConfirmationPanel/NoButton");  // his invitation had to wait
+    heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
+    WaitFor("him to hear it", [&] { return heard->declined == 1; });
     RaidTeam::Apply(*RaidTeam::InRoom("Bramble"));
     tells("BossRaidExileMemeber", {FinalUsername});
-    WaitFor("his no", [] {
-        auto words = Node::FindActive("topNotificationPanel/message");
-        return words && words->Get<Text>()->text == "The team's leader has declined.";
-    });
+    WaitFor("his no", isTold("The team's leader has declined."));
     RaidTeam::Apply(*RaidTeam::InRoom("Bramble"));  // who has asked to join is in at his yes
     other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)},
                          {"BossTeamString", "Ours,Spirit Reaver,2,Bramble-" + FinalUsername + "/Bramble+30+"}});

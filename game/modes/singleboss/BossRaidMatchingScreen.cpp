@@ -89,7 +89,7 @@ void BossRaidMatchingScreen::OnInformation(const TeamMemberData& member) {
         LobbyPlayerScreen::ViewInfo({std::to_string(member.r_id), std::to_string(member.gender), member.name});
 }
 
-// --- What they say: the village's talk, but only of the team
+// --- What they say: the village's talk, but only of the team, since each belongs to it
 
 void BossRaidMatchingScreen::SendBossRaidMessage() {
     if (!chatField->text.empty() && ChatUI::Instance().Say(ChatUI::Normal, chatField->text)) chatField->SetText("");
@@ -97,10 +97,12 @@ void BossRaidMatchingScreen::SendBossRaidMessage() {
 
 void BossRaidMatchingScreen::ShowTalk() {
     auto& talk = ChatUI::Instance();
+    auto& lines = talk.Lines(ChatUI::Normal);
+    for (auto& member : teamMembers) RaidTeam::since.try_emplace(member.name, lines.empty() ? 0 : lines.back().number);
     if (std::exchange(heard, talk.changes) == talk.changes) return;
     std::deque<ChatMessage> ours;
-    for (auto& line : talk.Lines(ChatUI::Normal))
-        if (std::any_of(teamMembers.begin(), teamMembers.end(), [&](auto& one) { return one.name == line.Sender; }))
+    for (auto& line : lines)
+        if (auto came = RaidTeam::since.find(line.Sender); came != RaidTeam::since.end() && line.number > came->second)
             ours.push_back(line);
     bossRaidChat->Show(ours, ChatUI::Draw);
 }

@@ -3,8 +3,10 @@
 #include <charconv>
 
 #include "engine/data/Format.h"
+#include "engine/text/Written.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
@@ -107,7 +109,8 @@ static void Open(const char* panel) {
 
 static List<std::string> invited;  // may join
 static std::string asked;          // whose team this player would like to join
-static const bool placeEnds = EndsWithPlace([] { RaidTeam::Leave(), asked.clear(); });
+static List<std::string> inviters;  // who wait for this player's answer
+static const bool placeEnds = EndsWithPlace([] { RaidTeam::Leave(), asked.clear(), inviters.clear(); });
 
 void RaidTeam::Found(const std::string& title, int boss, int level) {
     std::string plain = title;
@@ -152,6 +155,7 @@ void RaidTeam::Ban(const std::string& name) {
 
 void RaidTeam::Forget(const std::string& name) {
     std::erase_if(teamMembers, [&](auto& member) { return member.name == name; });
+    since.erase(name);
     Leads() ? Publish() : UIScreenManager::Redraw();
 }
 
@@ -186,7 +190,7 @@ std::string RaidTeam::Room(const RoomPlayer* leader) {
 
 void RaidTeam::Clear() {
     BossteamState = TeamState::NO;
-    teamMembers.clear(), invited.clear(), asked.clear(), BossTeamData.reset();
+    teamMembers.clear(), since.clear(), invited.clear(), asked.clear(), BossTeamData.reset();
     Publish();
 }
 
@@ -218,9 +222,14 @@ static bool IsMember(const RoomPlayer* player) {
                                  [&](auto& member) { return member.name == player->name; });
 }
 static bool IsLeader(const RoomPlayer* player) { return player && player == RaidTeam::Leader(); }
-static bool MayAsk(const RoomPlayer* player) {  // one question at a time
-    return player && SceneName == "Lobby" && !UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel") &&
-           !IsBlocked(player->name);
+
+// Who asks while another question is open waits for the next one.
+static TaskOf<bool> Agrees(std::string question, std::function<bool()> mayStill) {
+    co_await Until([] {
+        return Scenes::Active() != "Lobby" ||
+               !UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel");
+    });
+    co_return mayStill() && co_await Question::Agrees(question);
 }
 
 static void Join(const std::string& leader, const std::string& members) {
@@ -241,19 +250,29 @@ static void Accept(const std::string& leader, const std::string& members) {
     TellTeam("BossinviteSuccess", {own.name, own.r_id, own.p_id, own.gender, own.level});
 }
 
+static Task Consider(std::string leader, std::string members) {
+    inviters.Add(leader);
+    bool agrees = co_await Agrees(
+        Format(Localization::Localize("{0} has invited you to a boss raid party."), leader) + "\n" +
+            Localization::Localize("Would you like to join?"),
+        [] { return Scenes::Active() == "Lobby" && BossteamState == TeamState::NO; });
+    inviters.Remove(leader);
+    auto* player = RaidTeam::InRoom(leader);
+    if (agrees && player)
+        Accept(leader, members);
+    else if (agrees)  // gone meanwhile, maybe into the fight
+        DynamicErrorScreen::Say("The connection to the party master is unstable.");
+    else if (player)
+        Tell(*player, "BossRaidExileMemeber", {FinalUsername});
+}
+
 void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::string, std::string, std::string,
                                      std::string) {
     auto* sender = Sender();
     if (!sender || BossteamState != TeamState::NO) return;
     if (sender->name == asked) return Accept(std::exchange(asked, {}), members);
-    if (!MayAsk(sender)) return;
-    std::string question = Format(Localization::Localize("{0} has invited you to a boss raid party."), sender->name) +
-                           "\n" + Localization::Localize("Would you like to join?");
-    Question::Ask(question, [leader = sender->name, members] {
-        if (!RaidTeam::InRoom(leader))  // gone meanwhile, maybe into the fight
-            return void(DynamicErrorScreen::Say("The connection to the party master is unstable."));
-        Accept(leader, members);
-    });
+    if (SceneName != "Lobby" || IsBlocked(sender->name) || inviters.Contains(sender->name)) return;
+    CoroutineHandler::Instance()->RunCoroutine(Consider(sender->name, members));
 }
 
 void RaidTeamCalls::BossinviteSuccess(std::string, int r_id, int p_id, int gender, int level) {
@@ -279,6 +298,10 @@ void RaidTeamCalls::BossRaidExileMemeber(std::string name) {
     if (sender && sender->name == asked && BossteamState == TeamState::NO) {
         asked.clear();
         return TopNotificationManager::Tell(Localization::Localize("The team's leader has declined."));
+    }
+    if (sender && RaidTeam::Leads() && !IsMember(sender) && invited.Contains(sender->name)) {
+        invited.Remove(sender->name);
+        return TopNotificationManager::Tell(Format(Localization::Localize("{0} has declined."), Plain(sender->name)));
     }
     if (!IsLeader(sender)) return;
     if (name != FinalUsername) return RaidTeam::Forget(name);
@@ -307,10 +330,9 @@ void RaidTeamCalls::BossPartyParticipation(std::string) {
     StartTask(Answer(sender->name, question));
 }
 
-// Who asks while another question is open waits for the next one.
 Task RaidTeamCalls::Answer(std::string name, std::string question) {
-    co_await Until([] { return !UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel"); });
-    bool agrees = RaidTeam::Leads() && teamMembers.Count() < RaidTeam::most && co_await Question::Agrees(question);
+    bool agrees =
+        co_await Agrees(question, [] { return RaidTeam::Leads() && teamMembers.Count() < RaidTeam::most; });
     asks = false;
     if (auto* player = RaidTeam::InRoom(name); player && !IsMember(player))
         agrees ? RaidTeam::Invite(*player) : Tell(*player, "BossRaidExileMemeber", {name});

@@ -30,6 +30,7 @@ void Ban(const std::string& name);
 void Forget(const std::string& name);                   // has left the room
 void Leave();                                           // the next one leads on
 void Start();                                           // all count down, see RaidWaiting.cpp
+inline std::map<std::string, int> since;                // the line of talk after which each has come
 inline int startsIn = 0;                                // seconds; 0: nobody has started
 std::string Room(const RoomPlayer* leader = Leader());  // the members' names, as he tells them
 void Clear();                                           // there is no team any more
