@@ -2,7 +2,6 @@
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/modes/arena/ArenaHandler.h"
-#include "game/modes/older/OLDArena.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
@@ -163,5 +162,4 @@ struct renewArena : Arena_Instance {
     }
 };
 static const bool rankEnds = EndsWithCharacter(Data::ArenaMyRank);  // a list need not hold the next one's
-static const bool here = ReadOnlyValue::LocalServer ? ServerFunction::Provide<Arena_Instance, renewArena>()
-                                                    : ServerFunction::Provide<Arena_Instance, OLDArena>();
+static const bool here = ReadOnlyValue::LocalServer && ServerFunction::Provide<Arena_Instance, renewArena>();

@@ -1,10 +1,20 @@
-#include "game/modes/older/OLDArena.h"
-
+// The arena on servers that answer in plain text: groups between "@", fields between commas; "2" refuses.
 #include "game/core/state/Account.h"
 #include "game/flow/Ways.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/net/OlderRequest.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/ReadOnlyValue.h"
+
+struct OLDArena : Arena_Instance {
+    Task ArenaClear(int judg) override;
+    Task ArenaMyRanking() override;
+    Task ArenaPlayerInfo() override;
+    Task ArenaRandomAI(List<int> Properties) override;
+    Task ArenaRanking(int min, int max, int isfriend) override;
+};
+static const bool here = !ReadOnlyValue::LocalServer && ServerFunction::Provide<Arena_Instance, OLDArena>();
 
 using Data = ArenaStaticData;
 using Groups = List<List<std::string>>;
