@@ -571,6 +571,21 @@ TEST_F(RoomsTest, TheGameGoesOnWhateverTheServiceSends) {
     EXPECT_TRUE(a.Instantiate("Hero", {}, {}, {std::string("Ann")}));
 }
 
+TEST_F(RoomsTest, WhoIsNotHeardKnocksAnewSoon) {
+    struct Nowhere : RoomTransport {
+        Link State() override { return Link::Opening; }
+        void Send(const std::string&, bool) override {}
+        bool Receive(std::string&) override { return false; }
+    };
+    a.Disconnect();
+    Poll();
+    diaryA.log.clear();
+    a.SetTransport([](auto&, int) { return std::make_unique<Nowhere>(); });
+    a.Connect("0.1");
+    Poll(3 * 60);
+    EXPECT_EQ(diaryA.log, "unreachable ");
+}
+
 TEST_F(RoomsTest, MeetsOverTheNetworkAndAgainAfterTheServiceWasGone) {
     auto server = std::make_unique<RoomServer>();
     std::string address = server->Address();

@@ -142,7 +142,10 @@ void RoomClient::Poll() {
             Receive(bytes);
     }
     if (!transport) return;
-    if (transport->State() == RoomTransport::Link::Closed || Silence() > longestSilence) return Closed();
+    constexpr double longestKnock = 2.5;  // the transport tries again ever more rarely; a new one begins anew
+    auto link = transport->State();
+    double patience = link == RoomTransport::Link::Opening ? longestKnock : longestSilence;
+    if (link == RoomTransport::Link::Closed || Silence() > patience) return Closed();
     GiveSign();
     SendStreams();
     Flush();
