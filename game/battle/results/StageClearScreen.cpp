@@ -197,15 +197,16 @@ void StageClearScreen::ShowNumbers() {
     best = std::max(best, stage ? stage->maxCombo : 0);
     ::Show(maxComboValue, std::to_string(best));
     ::Show(enemiesDefeatedValue, std::to_string(MonsterTotal));
-    double won = stageCount < ExperienceAdditional.Count() ? ExperienceAdditional[stageCount] : 0;
+    double won = stageCount < ExperienceAdditional.Count() ? std::round(ExperienceAdditional[stageCount]) : 0;
     constexpr double percent = .01;
     int party = PartyTotalPlayerAfterFinishStage;
     double bonus = ExpBonus + BuffManager::Instance().GetValueOfBuffType(BuffType::EXPUP) * percent +
                    TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::COMMON, 52);
     if (party < PartyBonusExperience.Count()) bonus += double(PartyBonusExperience[party]) * percent;
     ::Show(StageExpValue, GameFormulas::DetailWindowDamageViewType(won));
-    ::Show(BonusExpValue, GameFormulas::DetailWindowDamageViewType(won * bonus));
-    ::Show(TotalExpValue, GameFormulas::DetailWindowDamageViewType(won * (1 + bonus)));
+    double added = std::round(won * bonus);  // all three are whole, and add up
+    ::Show(BonusExpValue, GameFormulas::DetailWindowDamageViewType(added));
+    ::Show(TotalExpValue, GameFormulas::DetailWindowDamageViewType(won + added));
 }
 
 void StageClearScreen::Rank() {
