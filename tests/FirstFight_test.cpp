@@ -13,6 +13,7 @@
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Display.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -171,6 +172,20 @@ TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
     EXPECT_FALSE(IsCharging);
     EXPECT_EQ(Character().stage, 2);
     EXPECT_EQ(Character().stamina, 0);
+}
+
+TEST_F(FirstFight, ARunDoesNotBeginWithAFullBag) {
+    Play();
+    Scenes::Load("WorldMap");
+    WaitForScene("WorldMap");
+    int stamina = Character().stamina;
+    Armor_UnlockInventory_Count = InventoryDataHandler::Instance().Things(ItemSlot::Armor).Count();
+    Tap("AutoButton"), Tap("YesButton");
+    WaitToSee("DynamicYesPopUpPanel");  // it says which
+    Loop::Run(60);
+    EXPECT_EQ(Scenes::Active(), "WorldMap");
+    EXPECT_FALSE(IsCharging);
+    EXPECT_EQ(Character().stamina, stamina);
 }
 
 TEST_F(FirstFight, ARunEndsBeforeAMapThatCostsMoreThanIsLeft) {

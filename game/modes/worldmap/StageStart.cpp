@@ -20,6 +20,7 @@
 #include "game/flow/LeavePlay.h"
 #include "game/flow/Ways.h"
 #include "game/items/companions/TeamAnswers.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/modes/worldmap/WorldMapStage.h"
@@ -125,6 +126,16 @@ void WorldMapStartScreen::StartChecking() {
 
 // --- Stage after stage, until stamina or the bag ends it
 
+// Says so. The first stage would be the last one, and what it gave lost.
+static TaskOf<bool> HasFullBag() {
+    using enum InventoryDataHandler::InventoryType;
+    auto& bags = InventoryDataHandler::Instance();
+    co_await bags.LoadInventoryData(InventoryDataHandler::everything | InventoryDataHandler::companions);
+    for (auto bag : {WEAPON, ARMOR, COMPANION, MATERIAL, CONSUMABLE})
+        if (bags.InventoryFullCheck(bag)) co_return true;
+    co_return false;
+}
+
 static Task Advance() {
     const int newest = StageAvailable = std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1);
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
@@ -132,6 +143,7 @@ static Task Advance() {
     if (PlayerRequiredStamina < 0) co_return;  // the player knows why
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
         co_return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
+    if (co_await HasFullBag()) co_return;
     IsCharging = isAutoRepeat = true;
     SetisAutoPlay(true);
     BeforePlayedWorldMapNumber = 0;
