@@ -14,7 +14,8 @@ struct OLDArena : Arena_Instance {
     Task ArenaRandomAI(List<int> Properties) override;
     Task ArenaRanking(int min, int max, int isfriend) override;
 };
-static const bool here = !ReadOnlyValue::LocalServer && ServerFunction::Provide<Arena_Instance, OLDArena>();
+[[maybe_unused]] static const bool here =
+    !ReadOnlyValue::LocalServer && ServerFunction::Provide<Arena_Instance, OLDArena>();
 
 using Data = ArenaStaticData;
 using Groups = List<List<std::string>>;
