@@ -145,12 +145,14 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     WaitToSee("PartyListPanel");
     Tap("Create");
     Node::FindActive("partyNameInputField")->Get<InputField>()->SetText("Hares");
+    Tap("Access/Choice1");
+    Node::FindActive("passInputField")->Get<InputField>()->SetText("clover ");  // a phone's keyboard adds the blank
     Tap("MakeIt");
     WaitToSee("PartyInfoPanel");
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
     EXPECT_FALSE(Node::FindActive("goldBonusLabel")) << "alone it earns nothing more";
     Tap("/UiRoot/PartyInfoPanel/Window/Tabs/Choice2");  // looks who waits, and there he comes
-    link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
+    link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":"clover"})");
     WaitToSee("PartyJoinNoticePanel");
     WaitToSee("OkButtonObj");
     Tap("ShowWho");

@@ -1,6 +1,7 @@
 #include "game/multiplayer/party/PartyListScreen.h"
 
 #include "engine/data/Format.h"
+#include "engine/text/Written.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
@@ -105,7 +106,7 @@ void PartyListScreen::ShowPopupPanel(const PartyData& party, bool asked) {
     popupJoinButton->onClick.Clear();
     popupJoinButton->onClick.Add([this, id = party.partyId, asked, password] {
         Tap();
-        asked ? Party().EmitPartyJoinCancel(id) : Party().EmitPartyJoin(id, password->text);
+        asked ? Party().EmitPartyJoinCancel(id) : Party().EmitPartyJoin(id, OneLine(password->text));
         infoUI->node->SetActive(false);
     });
     popupOkButton->SetActive(false), popupCancelButton->SetActive(true), popupJoinButton->node->SetActive(true);
@@ -164,7 +165,8 @@ void PartyCreateUI::OnMaxMemberButtonClick(int place) {
 }
 void PartyCreateUI::OnCreateButtonClick() {
     Tap();
-    Party().EmitCreate(partyNameInputField->text, partyType, partyDungeonType, passInputField->text, partyMaxMember);
+    Party().EmitCreate(partyNameInputField->text, partyType, partyDungeonType, OneLine(passInputField->text),
+                       partyMaxMember);
 }
 void PartyCreateUI::OnCancelButtonClick() {
     Tap();

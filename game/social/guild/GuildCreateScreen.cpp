@@ -1,5 +1,6 @@
 #include "game/social/guild/GuildCreateScreen.h"
 
+#include "engine/text/Written.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/social/guild/GuildMainScreen.h"
@@ -29,9 +30,9 @@ void GuildCreateScreen::OnGuildCreateButtonClick() {
     });
 }
 Task GuildCreateScreen::ProcessCreateGuild() {
-    if (guildNameText->text.empty()) co_return void(DynamicErrorScreen::Say("Please enter a guild name."));
-    if (!co_await ServerFunction::Renew_Guild().CreateGuild(guildNameText->text, guildDescriptionText->text, emblemName,
-                                                            isFree))
+    std::string name = OneLine(guildNameText->text);
+    if (name.empty()) co_return void(DynamicErrorScreen::Say("Please enter a guild name."));
+    if (!co_await ServerFunction::Renew_Guild().CreateGuild(name, guildDescriptionText->text, emblemName, isFree))
         co_return;
     GuildMainScreen::LoadGuildData(Renew_Guild_Instance::ownGuild);
     DynamicErrorScreen::Say("Guild created successfully.");

@@ -56,7 +56,7 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     Tap("createButton");
     WaitToSee("GuildCreatePanel");
     Tap("GuildCreatePanel/guildNameText");
-    Input::Type("Snug");
+    Input::Type("Snug ");  // a phone's keyboard adds the blank
     Tap("Found");
     Agree();
     Hear("Guild created successfully.");
