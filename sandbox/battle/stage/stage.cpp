@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "engine/core/ClassInfo.h"
+#include "engine/core/Math.h"
 #include "sandbox/battle/Buffs.h"
 #include "sandbox/battle/Skills.h"
 #include "sandbox/battle/stage/Loot.h"
@@ -187,7 +188,7 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
 
     double rank = RankGold(clear.stage, clear.seconds, clear.health);
     Earn(character.gold, FoundGold(call, character, clear.company, clear.stage) +
-                             std::llround(rank * (1 + Company{clear.company.members}.Adds(goldUp) / 100)));
+                             engine::RoundToInt(rank * (1 + Company{clear.company.members}.Adds(goldUp) / 100)));
     double lessons = Times(call, character, clear.company, experienceUp, Gain::Experience) +
                      StatsOf(character).gains[std::size_t(Gain::StageExperience)];
     int levels = Rise(character, std::llround(double(Progress::Won(clear.stage)) * lessons));

@@ -15,13 +15,14 @@ struct Stage : WithAnn {
     engine::JSONNode Loot(int stage) {
         return Ask("Generate_Items/DropSystem/renew_DropZone", "DropZone", {{"stage", std::to_string(stage + 1)}});
     }
-    engine::JSONNode Clear(int stage, const char* stars = "3stars") {
+    engine::JSONNode Clear(int stage, const char* stars = "3stars", const char* health = "90", const char* party = "") {
         return Ask("Achievement/Part2/renew_StageClear_Achievements", "StageClear",
                    {{"stagenum", std::to_string(stage + 1)},
                     {"stageStar", stars},
                     {"stageAvail", "900"},
                     {"clearTime", "50"},
-                    {"CurrentHP", "90"},
+                    {"CurrentHP", health},
+                    {"partyCount", party},
                     {"maxHP", "100"}});
     }
 };
@@ -89,6 +90,12 @@ TEST_F(Stage, WhoGainsMoreGoldIsToldAllOfIt) {
     Start(0);
     EXPECT_EQ(Loot(0)["StringClientDisplay"][0]["goldDropCounter"].AsInt(), 90) << "half as much again";
     EXPECT_EQ(Clear(0)["Result_Gold"].AsInt(), 1000 + 90 + 85);
+}
+
+TEST_F(Stage, APartyGetsTheGoldThatItsGamesTell) {
+    Deal::fate = -1;
+    Start(0), Loot(0);
+    EXPECT_EQ(Clear(0, "3stars", "100", "2")["Result_Gold"].AsInt(), 1000 + 63 + 262) << "the chest, and of 262.5";
 }
 
 TEST_F(Stage, AGameThatEndedBetweenDropsAndClearHasWonAllTheSame) {
