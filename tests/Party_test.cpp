@@ -637,6 +637,30 @@ TEST_F(InParty, AllAreCalledInOnceTheirLeadersLineIsBack) {
     Hears("PARTY_DAYDUNGEON_START");
 }
 
+TEST_F(InParty, AllGoHomeOnceTheirLeadersLineIsBack) {
+    LeadBramble();
+    EventClient::Game().Close();
+    PartyManager::Instance().EmitPartyWroldMapControl(9, 0);
+    EventClient::Game().Connect();
+    Hears("PARTY_WROLDMAP_CONTROL");
+    EXPECT_EQ(heard["PARTY_WROLDMAP_CONTROL"]["action"].AsInt(), 9);
+}
+
+TEST_F(InParty, WhoseLineIsAwayAsAllGoHomeFollowsOnceItIsBack) {
+    FollowBramble();
+    auto away = [&](const char* event, const char* order, const char* scene) {
+        EventClient::Game().Close();
+        link.Emit(event, order);
+        link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // comes after it
+        heard.clear(), Hears("PARTY_CHAT");
+        EventClient::Game().Connect();
+        WaitForScene(scene);
+    };
+    away("PARTY_GO_WORLDMAP", R"({"stage":-1})", "WorldMap");
+    away("PARTY_WROLDMAP_CONTROL", R"({"action":5,"value":0})", "Lobby");
+    EXPECT_EQ(PartyID, "1");
+}
+
 TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
     constexpr int templeTicket = 732;
     LeadBramble();

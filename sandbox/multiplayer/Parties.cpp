@@ -164,11 +164,15 @@ void Parties::Call(Party& party, const std::string& player, const std::string& e
     call.data["call"] = engine::RandomHex(8);  // by which a game knows one that it has followed
     Tell(player, event, call.data);
 }
+void Parties::CallOthers(Party& party, const std::string& caller, const std::string& event, const Json& data) {
+    for (auto& name : party.members)
+        if (name != caller) Call(party, name, event, data);
+}
 void Parties::CallAgain(const std::string& player) {
     Party* party = With(player);
     if (!party || !party->calls.contains(player)) return;
     auto isThere = [&](const std::string& name) { return server.world.rooms.core.RoomOf(name) == party->room; };
-    if (std::ranges::none_of(party->members, isThere)) return;
+    if (!party->room.empty() && std::ranges::none_of(party->members, isThere)) return;
     auto& [event, data] = party->calls[player];
     Tell(player, event, data);
 }

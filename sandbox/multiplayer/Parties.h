@@ -22,7 +22,7 @@ struct Party {
         std::string event;
         Json data;
     };
-    std::map<std::string, Call> calls;  // into that room, by member
+    std::map<std::string, Call> calls;  // into that room or out of the last one, by member
     int stage = -1, day = -1, mission = -1;
     double missionBegan = 0;  // 0: not yet
     int maxStage = -1;        // as they were told
@@ -63,8 +63,10 @@ public:
     void TellWaiting(const Party& party, Json& answer) const;
     void Tell(const Party& party, std::string_view event, const Json& data, const std::string& but = "");
     void Tell(const std::string& player, std::string_view event, const Json& data);
-    void Call(Party& party, const std::string& player, const std::string& event, const Json& data);  // into its room
-    void CallAgain(const std::string& player);  // who was away may not have heard it, and has paid
+    // Into its room, or out of it: who is away hears it once he is back.
+    void Call(Party& party, const std::string& player, const std::string& event, const Json& data);
+    void CallOthers(Party& party, const std::string& caller, const std::string& event, const Json& data);
+    void CallAgain(const std::string& player);
     void TellState(const std::string& player);
     void TellMaxStage(Party& party);  // if it has changed
 

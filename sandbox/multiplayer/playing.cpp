@@ -42,7 +42,7 @@ EVENT("PARTY_GO_WORLDMAP") {
     answer["stage"] = may ? std::clamp(call.data["stage"].AsInt(), -1, stages - 1) : -2;
     if (!may) return call.from.Emit("PARTY_GO_WORLDMAP", answer);
     party->EndStage();
-    Parties::Of(call.server).Tell(*party, "PARTY_GO_WORLDMAP", answer, call.from.name);
+    Parties::Of(call.server).CallOthers(*party, call.from.name, "PARTY_GO_WORLDMAP", answer);
 }
 
 // The leader's game is on its way into a room: the others' follow, each told what its own player has.
@@ -95,10 +95,13 @@ EVENT("PARTY_WROLDMAP_CONTROL") {
     Party* party = LedBy(call);
     int action = call.data["action"].AsInt();
     if (!party) return;
-    if (action == 5 || action == 9 || action == 10) party->EndStage();
     Json order;
     order["action"] = action, order["value"] = call.data["value"].AsInt();
-    Parties::Of(call.server).Tell(*party, "PARTY_WROLDMAP_CONTROL", order, call.from.name);
+    Parties& parties = Parties::Of(call.server);
+    bool home = action == 5 || action == 9 || action == 10;
+    if (!home) return parties.Tell(*party, "PARTY_WROLDMAP_CONTROL", order, call.from.name);
+    party->EndStage();
+    parties.CallOthers(*party, call.from.name, "PARTY_WROLDMAP_CONTROL", order);
 }
 
 EVENT("PARTY_COMEBACK") {
@@ -153,14 +156,13 @@ EVENT("PARTY_COOPERATIVEMISSION") {
         party->room = place.substr(0, place.rfind('/')), party->mission = mission;
         party->missionBegan = 0;
         order["value"] = place;
-        for (auto& name : party->members)
-            if (name != call.from.name) Parties::Of(call.server).Call(*party, name, "PARTY_COOPERATIVEMISSION", order);
-        return;
     } else {
         order["value"] = call.data["value"].AsInt();
-        if (action == 2) party->EndStage();
+        if (ends) party->EndStage();
     }
-    Parties::Of(call.server).Tell(*party, "PARTY_COOPERATIVEMISSION", order, call.from.name);
+    Parties& parties = Parties::Of(call.server);
+    if (!ends && action != 1) return parties.Tell(*party, "PARTY_COOPERATIVEMISSION", order, call.from.name);
+    parties.CallOthers(*party, call.from.name, "PARTY_COOPERATIVEMISSION", order);
 }
 
 static int KindOf(const std::string& name) {

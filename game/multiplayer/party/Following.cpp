@@ -56,14 +56,16 @@ void PartyManager::Travel(const std::string& scene) {
 }
 
 void PartyManager::EmitGoWorldMap(int stage) {
-    EmitNumber("PARTY_GO_WORLDMAP", "stage", stage);
+    JsonValue data;
+    data["stage"] = stage;
+    Call("PARTY_GO_WORLDMAP", data, false);
     Travel("WorldMap");
 }
 
 void PartyManager::OnGoWorldMap(const JSONNode& data) {
     int stage = data["stage"].AsInt();
     if (stage < -1) return void(DynamicErrorScreen::Say("impossible cooperative dungeon type party."));
-    if (stage > lastStage || !myParty) return;
+    if (stage > lastStage || !myParty || HasFollowed(data)) return;
     if (stage >= 0) {
         BeforePlayedWorldMapNumber = 0;
         StageAvailable = stage;
@@ -88,8 +90,8 @@ bool PartyManager::IsAlong() const {
     return follow.Running() || (!room.empty() && (Here::room == room || destination.room == room));
 }
 // Whose line was away is called again: he may have missed it.
-bool PartyManager::HasFollowed(const JSONNode& start) {
-    std::string call = start.HasKey("call") ? start["call"].AsText() : "";
+bool PartyManager::HasFollowed(const JSONNode& order) {
+    std::string call = order.HasKey("call") ? order["call"].AsText() : "";
     return !call.empty() && std::exchange(followed, call) == call;
 }
 
@@ -101,7 +103,7 @@ void PartyManager::EmitStartStage(const std::string& room, const std::map<std::s
     data["memberStamina"] = JsonValue::Object();
     for (auto& [name, left] : stamina)
         if (name != FinalUsername) data["memberStamina"][name] = left;
-    Call("PARTY_STAGE_START", data);
+    Call("PARTY_STAGE_START", data, true);
 }
 
 void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map<std::string, int>& tickets,
@@ -116,7 +118,7 @@ void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map
             if (name != FinalUsername) data[key][name] = count;
     }
     data["restart"] = isRestart;
-    Call("PARTY_DAYDUNGEON_START", data);
+    Call("PARTY_DAYDUNGEON_START", data, true);
 }
 
 // One at a time, the newest; it ends with the party. The stage's own scene joins the room.
@@ -180,6 +182,9 @@ void PartyManager::OnPartyStageStartFail(const JSONNode& data) { DynamicErrorScr
 
 constexpr int afterStage = 9, afterDaily = 10, dailyAgain = 11;
 
+static bool LeadsHome(int action) {
+    return action == PartyOrders::ToVillage || action == afterStage || action == afterDaily;
+}
 static bool IsStranded() { return CurHp < 1 || PartyLink::notReachableStageClear; }
 static bool LeaveResults(int action) {  // whether they were open
     auto screens = UIScreenManager::Instance();
@@ -194,11 +199,13 @@ void PartyManager::EmitPartyWroldMapControl(int action, int value) {
     if (action == dailyAgain) return;
     JsonValue data;
     data["action"] = action, data["value"] = value;
-    Emit("PARTY_WROLDMAP_CONTROL", data);
-    if ((action == afterStage || action == afterDaily) && !LeaveResults(action) && IsStranded()) PartyGoToLobby();
+    if (!LeadsHome(action)) return Emit("PARTY_WROLDMAP_CONTROL", data);
+    Call("PARTY_WROLDMAP_CONTROL", data, false);
+    if (action != PartyOrders::ToVillage && !LeaveResults(action) && IsStranded()) PartyGoToLobby();
 }
 
 void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
+    if (HasFollowed(data)) return;
     int action = data["action"].AsInt(), value = data["value"].AsInt();
     auto screens = UIScreenManager::Instance();
     auto map = WorldMapStage::Instance();
@@ -214,16 +221,16 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
         case PartyOrders::PreviousStage:
             if (start) start->ChangeStageInfo(action == PartyOrders::PreviousStage);
             return;
-        case PartyOrders::ToVillage:
-            return void(screens->Tell("WorldMapHUDPanel", "BackToLobby"));
         case PartyOrders::NextMap:
             return map ? map->WorldMapRightMove() : void();
         case PartyOrders::PreviousMap:
             return map ? map->WorldMapLeftMove() : void();
         case PartyOrders::JumpToMap:
             return map ? map->StageChange(value) : void();
+        case PartyOrders::ToVillage:
         case afterStage:
         case afterDaily:
+            if (map) return void(screens->Tell("WorldMapHUDPanel", "BackToLobby"));
             if (LeaveResults(action)) return;
             break;
         case dailyAgain:

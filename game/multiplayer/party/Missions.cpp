@@ -33,9 +33,10 @@ void PartyManager::EmitCooperativeSelect(int action, int value, const std::strin
     data["action"] = action;
     if (action == 1) {
         data["idx"] = ToIntOr0(place.substr(place.rfind('/') + 1)), data["value"] = place;
-        return Call("PARTY_COOPERATIVEMISSION", data);
+        return Call("PARTY_COOPERATIVEMISSION", data, true);
     }
     data["value"] = value;
+    if (action == 2) return Call("PARTY_COOPERATIVEMISSION", data, false);
     Emit("PARTY_COOPERATIVEMISSION", data);
 }
 
@@ -62,7 +63,7 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     if (!myParty) return;
     if (action == 0) return Choose(data["value"].AsInt());
     if (action == 2) {
-        if (!IsAlong()) return;
+        if (HasFollowed(data) || !IsAlong()) return;
         DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
         cooperativeDungeonTimeout = true;
         if (auto stage = GeneratorParent::forestGenerator)

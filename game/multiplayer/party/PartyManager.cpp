@@ -56,13 +56,13 @@ void PartyManager::OnYourName(const JSONNode&) {
     who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["serverId"] = currentServerId;
     who["activeServerId"] = active == activeServerDictionary.end() ? currentServerId : active->second;
     Emit("MY_NAME", who);
-    for (auto& [event, data] : std::exchange(unheard, {}))
-        if (IsAlong()) Emit(event, data);
+    if (auto call = std::exchange(unheard, {}); call && (!call->intoFight || IsAlong())) Emit(call->event, call->data);
 }
 
 void PartyManager::Emit(const char* event, const JsonValue& data) { EventClient::Game().Emit(event, data.Text()); }
-void PartyManager::Call(const char* event, const JsonValue& data) {
-    if (!EventClient::Game().Emit(event, data.Text())) unheard.push_back({event, data});
+void PartyManager::Call(const char* event, const JsonValue& data, bool intoFight) {
+    unheard.reset();
+    if (!EventClient::Game().Emit(event, data.Text())) unheard = {event, data, intoFight};
 }
 void PartyManager::EmitNamed(const char* event, const char* key, const std::string& value) {
     JsonValue data;
@@ -106,7 +106,7 @@ void PartyManager::Take(const JSONNode& data) {
 
 void PartyManager::Drop() {
     bool was = myParty.has_value();
-    myParty.reset(), unheard.clear();
+    myParty.reset(), unheard.reset();
     SetRole();
     follow.Stop();
     Changed();
@@ -227,7 +227,7 @@ void PartyManager::OnCharacterEnds() {
     PartyLink::notReachable = PartyLink::notReachableStageClear = false;
     if (!instance) return;
     PartyManager& party = *instance;
-    party.myParty.reset(), party.inviteDatas.clear(), party.LeaveAction = {}, party.unheard.clear();
+    party.myParty.reset(), party.inviteDatas.clear(), party.LeaveAction = {}, party.unheard.reset();
     PartyLink::room.clear(), party.fullInventoryMembers.clear();
     party.OffPartyPlayerState();
     PartyLink::maxRepeat = false;

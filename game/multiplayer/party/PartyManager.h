@@ -103,7 +103,7 @@ private:
     void ShowInvitation();
     void Travel(const std::string& scene);
     bool IsAlong() const;  // in the fight that the party is in, or on the way there
-    bool HasFollowed(const JSONNode& start);
+    bool HasFollowed(const JSONNode& order);
     void FollowInto(const std::string& room, bool fromMap, std::function<void()> enter);
     Task Follow(bool fromMap, std::function<void()> enter);
     Task OutForestParty();
@@ -111,8 +111,14 @@ private:
     Task SetCardData(JSONNode itemList);
     static void MarkCards(const JSONNode& owners);
 
-    void Call(const char* event, const JsonValue& data);     // into the fight that all have paid for
-    std::vector<std::pair<const char*, JsonValue>> unheard;  // while the line is away: goes out once it is back
+    // Where all go: into a fight that they have paid for, or out of it.
+    void Call(const char* event, const JsonValue& data, bool intoFight);
+    struct Order {
+        const char* event;
+        JsonValue data;
+        bool intoFight;
+    };
+    std::optional<Order> unheard;  // the last one, while the line is away: goes out once it is back
 
     void OnYourName(const JSONNode&);
     void OnGetList(const JSONNode& data);
@@ -152,5 +158,5 @@ private:
     static inline Ref<PartyManager> instance;
     int curExpBuff = 0, curNewbieBuff = 0;
     TaskHandle follow;
-    std::string followed;  // the last call into a fight
+    std::string followed;  // the last call
 };
