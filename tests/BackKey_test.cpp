@@ -20,7 +20,7 @@ TEST_F(BackKeys, CloseAWindowWithinAPanelAndLeaveThePanel) {
         List<const char*> way;
         const char *inside, *around;
     } cases[] = {
-        {{"showHUDToggle", "Feats", "Tiers", "Tier1", "Row0/Plus0"}, "browser", "TierCollectionPanel"},
+        {{"showHUDToggle", "Feats", "Tiers", "Category1", "Row0/Plus0"}, "browser", "TierCollectionPanel"},
         {{"showHUDToggle", "Feats", "FeatList", "Row0/Claim"}, "rewardPopup", "AchievementsRenewPanel"},
         {{"showHUDToggle", "Stats", "Grade2", "unlockUpgradeButton"}, "unlockInfoPanel", "CharacterReinforceScreen"},
         {{"showHUDToggle", "Smithy", "Accessories", "MenuAccessory/Make", "MenuAccessorySub/Accessories", "sellButton"},

@@ -144,6 +144,24 @@ TEST_F(Gifts, AFeatPaysOnceAndTheCaptainsMarkGoesOut) {
     errors.clear();
 }
 
+TEST_F(Gifts, TheCaptainLeadsBackToHisFirstPage) {
+    PlayAs("rich");
+    Tap("showHUDToggle"), Tap("Feats");
+    WaitToSee("CaptainPanel");
+    struct Way {
+        const char *there, *opened;
+    };
+    for (auto [there, opened] : {Way{"FeatList", "AchievementsRenewPanel"}, {"Tiers", "TierCollectionPanel"}}) {
+        Tap(there);
+        if (Node::FindActive("Category1")) Tap("Category1");
+        WaitToSee(opened);
+        Tap("firstPageButton");
+        WaitToSee("InventorySystemPanel");
+        EXPECT_FALSE(Node::FindActive(opened));
+        EXPECT_TRUE(Node::FindActive("FeatList"));
+    }
+}
+
 TEST_F(Gifts, AFullGroupOfTheCollectionStrengthensForGood) {
     constexpr int comet = 171, places = 5;
     PlayAs("rich");
@@ -151,7 +169,7 @@ TEST_F(Gifts, AFullGroupOfTheCollectionStrengthensForGood) {
         Character().gains[std::size_t(sandbox::Gain::Gold)] + Character().gains[std::size_t(sandbox::Gain::Experience)];
     Tap("showHUDToggle"), Tap("Feats");
     WaitToSee("CaptainPanel");
-    Tap("Tiers"), Tap("Tier1");
+    Tap("Tiers"), Tap("Category1");
     WaitToSee("Row0");
     for (int place = 0; place < places; place++) {
         TapRow(0, ("Plus" + std::to_string(place)).c_str());

@@ -1,13 +1,16 @@
 #include "game/social/achievements/CaptainScreen.h"
 
+#include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Records.h"
+#include "game/items/growth/TierCollectionData.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/social/achievements/AchievementsRenewScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CaptainScreen, BenchScreen, menuPanel, achievementButtons, achievementAlarmObj)
+FIELDS(CaptainScreen, BenchScreen, menuPanel, achievementButtons, achievementAlarmObj, firstPageButton)
 CALLS(CaptainScreen, OnMenuButtonClick, OnSelectAchieveType, OnTierCollectionButtonClick)
 
 constexpr const char *bag = "InventorySystemPanel", *feats = "AchievementsRenewPanel",
@@ -24,6 +27,15 @@ int CaptainScreen::Tabs() const { return ~InventoryDataHandler::Instance().BagOf
 
 void CaptainScreen::ChageMenuButtons(int page) {
     for (int i = 0; i < menuPanel.Count(); i++) menuPanel[i]->SetActive(i == page);
+    firstPageButton->SetActive(page != Main);
+}
+
+void CaptainScreen::Redraw() {
+    int open = Manager().IsVisible(collection) ? category : 0;
+    for (int i = 1; i <= int(TierCollectionDataManager::CategoryType::Beginner); i++)
+        if (auto entry = node->FindDeep("Category" + std::to_string(i)))
+            entry->Get<Image>()->sprite =
+                Sprites::Find("renewuiresource", i == open ? "button_Selected" : "button_SkyBlueEdge");
 }
 
 Task CaptainScreen::CheckCompleteAchieveAlarm() {
@@ -36,6 +48,11 @@ Task CaptainScreen::CheckCompleteAchieveAlarm() {
 void CaptainScreen::OnMenuButtonClick(int page) {
     PlayButtonSFX();
     ChageMenuButtons(page);
+    if (page == Main) {
+        for (const char* panel : {feats, collection}) Manager().ForceHide(panel);
+        if (!Manager().IsVisible(bag)) Manager().Show(bag), InventorySystemScreen::HideGround();
+        Manager().Redraw();
+    }
     if (page != Achievements) return;
     Manager().ForceHide(bag);  // the list takes its place
     OnSelectAchieveType(AchievementsRenewScreen::Stage);
@@ -49,10 +66,12 @@ void CaptainScreen::OnSelectAchieveType(int type) {
     MarkChosen(achievementButtons, type == List::Stage ? 0 : 1);
 }
 
-void CaptainScreen::OnTierCollectionButtonClick(int category) {
+void CaptainScreen::OnTierCollectionButtonClick(int chosen) {
     PlayButtonSFX();
+    category = chosen;
     Manager().Show(collection);
     Manager().Tell(collection, "InitItemList", {category});
+    Manager().Redraw();
 }
 
 void CaptainScreen::OnBack() {

@@ -9,15 +9,18 @@ public:
     List<Ref<Node>> menuPanel;  // by page
     List<Ref<Button>> achievementButtons;
     Ref<Node> achievementAlarmObj;  // blinks while a feat can be claimed
+    Ref<Node> firstPageButton;      // on the other pages
 
     void OnMenuButtonClick(int page);
     void OnSelectAchieveType(int type);              // an AchievementType
     void OnTierCollectionButtonClick(int category);  // a TierCollectionDataManager::CategoryType
     int Tabs() const override;  // collections take companions, but no costumes
     void Show() override;
+    void Redraw() override;
     void OnBack() override;
 
 private:
     void ChageMenuButtons(int page);
     Task CheckCompleteAchieveAlarm();
+    int category = 0;  // of the collection that was opened last
 };
