@@ -10,6 +10,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/LeavePlay.h"
+#include "game/flow/Ways.h"
 #include "game/flow/guide/HandTutorialScreen.h"
 #include "game/flow/guide/Samples.h"
 #include "game/flow/guide/TutorialString.h"
@@ -234,7 +235,7 @@ TEST_F(Newcomer, WhatIsSaidOfAFightEndsWithIt) {
     });
 }
 
-TEST_F(Newcomer, WhoLeavesTheFightOrClosesAPanelIsLedOn) {
+TEST_F(Newcomer, WhoLeavesTheFightStraysOrClosesAPanelIsLedOn) {
     patience = 240;
     Arrive();
     Follow("the start with a potion", [this] {
@@ -253,6 +254,8 @@ TEST_F(Newcomer, WhoLeavesTheFightOrClosesAPanelIsLedOn) {
         UIScreenManager::Instance()->AllBack();
         EXPECT_FALSE(Guide::IsOpen(panel)) << panel;
     }
+    Ways::To("WorldMap");
+    WaitForScene("WorldMap");
     Follow("the end of the guide", [] { return TutorialDone(); });
 }
 
