@@ -441,7 +441,8 @@ SCRIPT("Guild/guildAttendance", "guildAttendance") {
 
 SCRIPT("Guild/guildDiaDonation", "guildDiaDonation") {
     Own own(call);
-    int diamonds = call.Number("dia");
+    constexpr int most = 2'000'000'000;  // as in a purse: what finds no room there is not taken
+    int diamonds = std::min(call.Number("dia"), most - own.guild.diamonds);
     if (diamonds < 1) call.Refuse(WrongRequest);
     Deal deal(call);
     deal.Pay(0, diamonds);

@@ -68,6 +68,17 @@ TEST_F(GuildCalls, AnApplicantBecomesMasterAndBuffsFollowTheGuild) {
     for (int other : {id, 1}) EXPECT_EQ(Join(false, other), -604) << "for seven days";
 }
 
+TEST_F(GuildCalls, AFullGuildTakesOnlyWhatItCanHold) {
+    Form form{{"guildName", "Foxes"}, {"emblem", "guildEmblem_2"}, {"joinType", "1"}};
+    Ask("Guild/guildCreate", "guildCreate", form);
+    constexpr int much = 1'500'000'000;
+    for (int left : {0, 1'000'000'000}) {
+        With([](Character& ann, Belongings&) { ann.gems = much; });
+        Ask("Guild/guildDiaDonation", "guildDiaDonation", {{"dia", std::to_string(much)}});
+        EXPECT_EQ(Ann().gems, left);
+    }
+}
+
 TEST_F(GuildCalls, WhoHasFoundAnotherGuildMeanwhileCannotBeLetIn) {
     Form form{{"guildName", "Foxes"}, {"emblem", "guildEmblem_2"}, {"joinType", "0"}};
     int id = Ask("Guild/guildCreate", "guildCreate", form)["guildId"].AsInt();
