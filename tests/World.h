@@ -58,6 +58,8 @@ struct World : testing::Test {
         Loop::Off(poll);
         ForgetAsked();
         Loop::Reset();
+        RoomClient::Game().ResetPeer(), RoomClient::Game().Hold(false);
+        GameInformation::emailID.clear();  // who is signed in asks servers that are not there
         Here::room.clear();
         Templates::Clear();
         Localization::SetDictionary({});

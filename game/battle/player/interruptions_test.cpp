@@ -22,7 +22,6 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/state/Account.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -147,7 +146,6 @@ struct Interruptions : testing::Test {
             return isError;
         });
         GameStart::Prepare();
-        emailID.clear();  // who is signed in asks servers that are not there
         SceneName = "Forest", forestType = ForestType::FOREST, CurMap = "Battle";
         CurHp = MaxHp = 1e6, CurMp = MaxMp = 1e6f, PlayerMovementSpeed = .8f, PlayerMovementSpeedTimescale = 1;
         Tutorial_ID = guideDone;

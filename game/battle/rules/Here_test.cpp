@@ -34,7 +34,6 @@ struct HereTest : testing::Test {
     sandbox::RoomServerCore core;
     RoomClient other;
     void SetUp() override {
-        RoomClient::Game().ResetPeer(), RoomClient::Game().Hold(false);  // whatever scene was left before
         for (auto* client : {&RoomClient::Game(), &other}) {
             client->SetTransport(sandbox::LocalRooms(core));
             client->make = [](const std::string& name) {
