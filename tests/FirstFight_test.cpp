@@ -96,11 +96,16 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     auto own = [&] { return sandbox::Belongings::Of(servers.store, Character()).pieces.size(); };
     std::size_t before = own();
     double purse = double(playerGold);
+    double experience = std::exchange(ExperienceAdditional[0], 45508.4e6);
     Tap("autoPlayOnButton");
     WinByItself(.6);
     WaitFor("the ways on", [] { return bool(Node::FindActive("buttonContainer")); });
     EXPECT_TRUE(SoundManager::IsPlaying("BGMDropResult"));
     auto screens = UIScreenManager::Instance();
+    auto clear = screens->Open<StageClearScreen>("StageClearPanel");
+    auto millions = [](const Ref<Text>& shown) { return std::stod(shown->text); };
+    EXPECT_EQ(millions(clear->StageExpValue) + millions(clear->BonusExpValue), millions(clear->TotalExpValue));
+    ExperienceAdditional[0] = experience;
     double rank = ToDoubleOr0(screens->Open<StageClearScreen>("StageClearPanel")->goldLootValue->text), shown = rank;
     for (auto& drop : screens->Open<DropSystemScreen>("DropSystemPanel")->droppableItems)
         if (drop.assetType == DropItem::Currency) shown += double(drop.itemCount);

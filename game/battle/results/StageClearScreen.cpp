@@ -203,8 +203,10 @@ void StageClearScreen::ShowNumbers() {
     double bonus = ExpBonus + BuffManager::Instance().GetValueOfBuffType(BuffType::EXPUP) * percent +
                    TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::COMMON, 52);
     if (party < PartyBonusExperience.Count()) bonus += double(PartyBonusExperience[party]) * percent;
+    double unit = GameFormulas::DetailWindowUnit(won * (1 + bonus));  // all three are whole in it, and add up
+    double added = std::round(won * bonus / unit) * unit;
+    won = std::round(won / unit) * unit;
     ::Show(StageExpValue, GameFormulas::DetailWindowDamageViewType(won));
-    double added = std::round(won * bonus);  // all three are whole, and add up
     ::Show(BonusExpValue, GameFormulas::DetailWindowDamageViewType(added));
     ::Show(TotalExpValue, GameFormulas::DetailWindowDamageViewType(won + added));
 }

@@ -61,5 +61,6 @@ std::string DetailWindowDamageViewType(double value, bool isUseColor, bool exist
     return (existComma && band.thousands <= lastWithCommas ? ToText(number, "n0") : ToText(number)) +
            (band.thousands ? Colored(band.Suffix(), isUseColor ? "#FFA500" : "") : "");
 }
+double DetailWindowUnit(double value) { return BandOf(value, lastOfAll).Unit(); }
 
 }  // namespace GameFormulas
