@@ -132,6 +132,17 @@ TEST_F(RaidsTest, ABossLivesOnAndPaysEachOnce) {
     EXPECT_EQ(Gold("Ann"), first) << "one box a day";
 }
 
+TEST_F(RaidsTest, EachBossHasABox) {
+    for (auto& room : world.rooms.core.StandingRooms()) {
+        ASSERT_EQ(Enters(ann, room), 1) << room;
+        ann.result = 0;
+        Tell(ann, 0);
+        ASSERT_TRUE(Waits([&] { return ann.result == 1; })) << room;
+        EXPECT_NE(world.store.Get<RaidRoom>(room)->places[0].box, "") << room;
+        ann.room.Leave();
+    }
+}
+
 TEST_F(RaidsTest, WhatFindsNoRoomComesByLetter) {
     Character of = *world.store.Get<Character>(world.store.Get<NameOwner>("Ann")->character);
     Belongings own = Belongings::Of(world.store, of);
