@@ -52,7 +52,9 @@ void BlacksmithCostumeUpgradeScreen::Draw(const List<Thing>& pieces) {
                                        : costume.costumeUpgradeChance;
     charmSlot->Need(stone.kind, stone.name, 1);
     buyButton->node->SetActive(IsSold(stone) && !charmSlot->Enough());
-    nowText->text = Bonuses(costume), nextText->text = Bonuses(costume, true);
+    nowText->text = Bonuses(costume);
+    if (const char* why = Unfit(costume)) return void(chanceText->text = Localization::Localize(why));
+    nextText->text = Bonuses(costume, true);
     chanceText->text = Format(Localization::Localize("Strengthening Success Chance : {0:0}%"), chance * 100);
 }
 

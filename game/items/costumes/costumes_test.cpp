@@ -1,5 +1,6 @@
 // The costume smith, through his panels and the server's store.
 #include "engine/ui/Controls.h"
+#include "game/core/text/Localization.h"
 #include "game/items/costumes/CostumeBench.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -64,6 +65,19 @@ TEST_F(Costumes, StonesRaiseThemOrNotAndScrollsCanBeTakenBack) {
     Tap("NoButton");  // it is not to be applied
     WaitFor("the old bonuses", [&] { return CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData) == before; });
     EXPECT_EQ(bags.Held(871), 2);
+}
+
+TEST_F(Costumes, NothingMoreIsPromisedAtTheHighest) {
+    Play();
+    Have({1103}, {885, 885});
+    sandbox::Deal::fate = 1;
+    Work("BlacksmithCostumeUpgradePanel", {"Harvest Hat"});
+    auto bench = UIScreenManager::Instance()->Open<CostumeBench>("BlacksmithCostumeUpgradePanel");
+    EXPECT_NE(bench->nextText->text, "");
+    while (Find("Harvest Hat").Piece()->itemUpgradeLevel < Find("Harvest Hat").Piece()->itemMaxUpgradeLevel)
+        Work("BlacksmithCostumeUpgradePanel", {});
+    EXPECT_EQ(bench->nextText->text, "");
+    EXPECT_EQ(bench->chanceText->text, Localization::Localize("Upgrade is already at its highest."));
 }
 
 TEST_F(Costumes, SeveralBecomeOne) {
