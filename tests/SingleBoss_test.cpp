@@ -221,14 +221,16 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
         Tap("DynamicYesNoConfirmationPanel/YesButton");
         WaitToSee("BossRaidMatchingPanel");
     };
-    tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
-                               std::string(), std::string()});
-    WaitToSee("DynamicYesNoConfirmationPanel");
     std::string village = RoomClient::Game().GetRoom()->name;
-    other.Leave();
-    WaitFor("him to leave", [] { return !RaidTeam::InRoom("Bramble"); });
-    Tap("DynamicYesNoConfirmationPanel/YesButton");
-    Tap("DynamicErrorPanel/OkayButton");  // there is no team to join any more
+    for (bool isHere : {true, false}) {  // there is no team to join any more
+        tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(),
+                                   std::string(), std::string(), std::string()});
+        WaitToSee("DynamicYesNoConfirmationPanel");
+        if (!isHere) other.Leave(), WaitFor("him to leave", [] { return !RaidTeam::InRoom("Bramble"); });
+        Tap("DynamicYesNoConfirmationPanel/YesButton");
+        Tap("DynamicErrorPanel/OkayButton");
+        EXPECT_EQ(BossteamState, TeamState::NO);
+    }
     other.JoinOrCreate(village, {});
     WaitFor("him to come back", [] { return RaidTeam::InRoom("Bramble") != nullptr; });
     hero = other.Instantiate("PlayerFemaleLobby", {})->Get<NetworkView>();

@@ -77,11 +77,13 @@ const RoomPlayer* RaidTeam::InRoom(std::string_view name) {
         if (!player.isLocal && player.name == name) return &player;
     return nullptr;
 }
+static bool LeadsOne(const RoomPlayer* player) {
+    auto state = player ? RaidTeam::StateOf(*player) : TeamState::NO;
+    return state == TeamState::TeamMaster || state == TeamState::START;
+}
 const RoomPlayer* RaidTeam::Leader() {
     for (auto& member : teamMembers)
-        if (auto* player = InRoom(member.name))
-            if (auto state = StateOf(*player); state == TeamState::TeamMaster || state == TeamState::START)
-                return player;
+        if (auto* player = InRoom(member.name); LeadsOne(player)) return player;
     return nullptr;
 }
 
@@ -258,9 +260,9 @@ static Task Consider(std::string leader, std::string members) {
         [] { return Scenes::Active() == "Lobby" && BossteamState == TeamState::NO; });
     inviters.Remove(leader);
     auto* player = RaidTeam::InRoom(leader);
-    if (agrees && player)
+    if (agrees && LeadsOne(player))
         Accept(leader, members);
-    else if (agrees)  // gone meanwhile, maybe into the fight
+    else if (agrees)  // gone meanwhile, maybe into the fight, or has given up the team
         DynamicErrorScreen::Say("The connection to the party master is unstable.");
     else if (player)
         Tell(*player, "BossRaidExileMemeber", {FinalUsername});
@@ -312,9 +314,7 @@ void RaidTeamCalls::BossRaidExileMemeber(std::string name) {
 
 void RaidTeamCalls::BossTeamMaster() {
     auto* sender = Sender();
-    bool led = sender &&
-               (RaidTeam::StateOf(*sender) == TeamState::TeamMaster || RaidTeam::StateOf(*sender) == TeamState::START);
-    if (!led || BossteamState != TeamState::Normal || !BossTeamData) return;
+    if (!LeadsOne(sender) || BossteamState != TeamState::Normal || !BossTeamData) return;
     BossteamState = TeamState::TeamMaster, BossTeamData->MasterViewID = Own().p_id;
     RaidTeam::Forget(sender->name);
 }
