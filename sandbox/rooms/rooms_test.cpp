@@ -116,6 +116,22 @@ TEST_F(RoomsTest, TheRoomGoesOnWhenItsMasterLeaves) {
     EXPECT_FALSE(b.FindView(hero));
 }
 
+TEST_F(RoomsTest, WhoEndsTheGameLeavesTheRoom) {
+    auto& game = RoomClient::Game();
+    game.SetTransport(LocalRooms(core));
+    game.SetLocalName("Cy");
+    game.Connect("0.1");
+    a.JoinOrCreate("village", {});
+    Poll();
+    game.Join("village");
+    Poll();
+    ASSERT_EQ(a.Players().size(), 2u);
+    Loop::Quit();
+    Poll();
+    EXPECT_EQ(diaryA.log, "lobby joined Cy went ");
+    game.SetTransport(MakeUdpTransport);
+}
+
 TEST_F(RoomsTest, TheLeadPassesOnWhenTheMasterFallsSilent) {
     core.clock = Time::Real;
     a.JoinOrCreate("party", {}), b.JoinOrCreate("party", {});

@@ -48,7 +48,9 @@ RoomClient& RoomClient::Game() {
     static auto& game = *[] {
         auto* made = new RoomClient;
         Loop::On(Loop::Phase::Deliver, [made] { made->Poll(); });
-        Loop::On(Loop::Phase::End, [made] { made->Flush(); });  // so that it arrives with the next frame
+        Loop::On(Loop::Phase::End, [made] {  // so that it arrives with the next frame
+            Loop::HasQuit() ? made->Disconnect() : made->Flush();
+        });
         return made;
     }();
     return game;
