@@ -29,6 +29,7 @@
 #include "game/modes/singleboss/SingleBoss.h"
 #include "game/modes/temple/CooperativeDungeon.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/multiplayer/party/PartyNotices.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
@@ -174,6 +175,21 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     EXPECT_FALSE(buffs.HasBuff(501));
     Tap("Leave");
     WaitFor("no party", [] { return PartyID.empty() && PartyLink::partyState == PartyState::NONE; });
+}
+
+TEST_F(InParty, WhoAsksToJoinRightAfterAnotherIsReadOfAsLong) {
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    WaitToSee("PartyInfoPanel");
+    auto ask = [&] {
+        heard.clear();
+        link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
+        Hears("PARTY_JOIN"), WaitToSee("PartyJoinNoticePanel");
+    };
+    ask();
+    UIScreenManager::Instance()->Open<PartyJoinNoticeScreen>("PartyJoinNoticePanel")->offTime = 1;
+    ask();
+    Loop::Run(120);
+    EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("PartyJoinNoticePanel"));
 }
 
 TEST_F(InParty, ItsPanelTellsWhatIsSaidWhatWasRefusedAndNothingOfTheBlocked) {

@@ -17,7 +17,9 @@ private:
 
 class PartyJoinNoticeScreen : public ActiveScreen {
 public:
-    float offTime = 5;
+    static constexpr float toRead = 5;
+    float offTime = toRead;
+    void OnShownAgain() override { offTime = toRead; }  // another one asks
     void OnCloseButtonClick();
     void OnShowInfoScreenButtonClick();
     void OnFrame() override;
