@@ -23,8 +23,10 @@ public:
                           .form = {{"couponNO", m_pInputField->text}},
                           .words = {{-141, "Just can one time use same type"},
                                     {-140, "Wrong Number.\\nPlease check number"},
-                                    {-139, "Already used it.\\nPlease check number"}}}))
+                                    {-139, "Already used it.\\nPlease check number"}}})) {
+            m_pInputField->SetText("");  // for the next one
             DynamicErrorScreen::Say("Check Mail Box");
+        }
     }
 };
 FIELDS(CouponLobbyOptionScreen, Component, m_pInputField)

@@ -1,4 +1,5 @@
 // What players do among the settings, and what the server makes of it.
+#include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/social/Mails.h"
@@ -7,12 +8,14 @@
 using namespace Hands;
 
 TEST_F(Playing, ACouponBringsALetterOnceToAnAccount) {
+    std::string left;  // in the field
     auto use = [&](const char* number) {
         Tap("settingsButton"), Tap("Account"), Tap("m_pInputField");
         Input::Type(number);
         Tap("SendCoupon");
         std::string said = Message();
         Tap("OkayButton");
+        left = Node::FindActive("m_pInputField")->Get<InputField>()->text;
         UIScreenManager::Instance()->AllBack();
         Loop::Run(30);
         return said;
@@ -21,7 +24,9 @@ TEST_F(Playing, ACouponBringsALetterOnceToAnAccount) {
     Play();
     auto before = letters();
     EXPECT_EQ(use("lanterns"), "This number is wrong.\nPlease check it.");
+    EXPECT_EQ(left, "LANTERNS") << "it can be put right";
     EXPECT_EQ(use("lantern "), "Look into your mail.");  // a phone's keyboard adds the blank
+    EXPECT_EQ(left, "") << "the next number would stand behind it";
     EXPECT_EQ(letters(), before + 1);
     constexpr const char* used = "This number has been used already.\nPlease check it.";
     EXPECT_EQ(use("LANTERN"), used);
