@@ -172,7 +172,8 @@ void Parties::CallAgain(const std::string& player) {
     Party* party = With(player);
     if (!party || !party->calls.contains(player)) return;
     auto isThere = [&](const std::string& name) { return server.world.rooms.core.RoomOf(name) == party->room; };
-    if (!party->room.empty() && std::ranges::none_of(party->members, isThere)) return;
+    // Who leads by now decides himself where to go; a fight that he has paid for goes on without the last leader, too.
+    if (party->room.empty() ? party->Leader() == player : std::ranges::none_of(party->members, isThere)) return;
     auto& [event, data] = party->calls[player];
     Tell(player, event, data);
 }

@@ -199,6 +199,22 @@ TEST_F(PartiesTest, ALostLinkKeepsItsPlaceForAWhile) {
     Parties::keepsPlace = before;
 }
 
+TEST_F(PartiesTest, WhoLeadsOnceHeIsBackIsNotSentWhereTheLastLeaderWent) {
+    Together();
+    ben.link.Close();
+    EXPECT_TRUE(Loop::WaitFor([&] { return Parties::Of(world.events).lost.contains("Ben"); }));
+    ann.Say("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
+    ann.Say("PARTY_LEAVE");
+    Hears(ann, "PARTY_LEAVE");
+    ben.heard.clear();
+    ben.link.Connect();
+    Hears(ben, "PARTY_DATA");
+    EXPECT_EQ(ben.last["PARTY_DATA"]["party"]["master"].AsText(), "Ben");
+    ben.Say("PARTY_DATA");  // its answer comes after all else
+    Hears(ben, "PARTY_DATA");
+    EXPECT_FALSE(ben.Heard("PARTY_WROLDMAP_CONTROL"));
+}
+
 TEST_F(PartiesTest, OutlastServersThatFall) {
     Together();
     ann.Say("PARTY_STAGE_START", R"({"stage":3,"roomName":"Foxes_stage_0"})");
