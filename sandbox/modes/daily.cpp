@@ -9,6 +9,7 @@
 #include "sandbox/items/Deal.h"
 #include "sandbox/modes/Entry.h"
 #include "sandbox/modes/Guests.h"
+#include "sandbox/social/Mails.h"
 
 namespace sandbox {
 
@@ -63,7 +64,7 @@ SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
     call.answer["stamina"] = deal.character.stamina, call.answer["Today"] = OpenDay();
 }
 
-// Everything that the table names, as far as it finds room. Where nothing does, the entry is given back.
+// Everything that the table names, by letter what finds no room. Where nothing does, the entry is given back.
 SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     static const engine::JSONNode rewards = ReadTopic("dungeons")["DayDungen"]["DayDungen_Reward"];
     constexpr int materialsFull = -42;
@@ -77,23 +78,24 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     if (lasted < soonest || (today && day != today)) call.Refuse(badRequest);
 
     call.answer["Reward_Items"] = Json::Array();
-    bool full = false, some = false;
+    Letter rest{.title = "Daily Dungeon", .text = "Your bag had no room for this."};
+    bool some = false;
     for (int i = 1; i < rewards.Count(); i++) {
         const engine::JSONNode row = rewards[i];
         if (row[0].AsInt() != day || row[1].AsInt() != call.Number("grade") ||
             row[2].AsInt() != call.Number("battle_Type"))
             continue;
         int kind = row[3].AsInt(), count = engine::Random(row[5].AsInt(), row[6].AsInt());
-        if (deal.Room(MaterialBag) < 1 && !deal.Held(kind)) {
-            full = true;
-            continue;
-        }
-        deal.Give(kind, count), some = true;
+        if (deal.Room(MaterialBag) > 0 || deal.Held(kind))
+            deal.Give(kind, count), some = true;
+        else
+            rest.parcel.amounts.push_back({kind, count});
         Json item;
         item["Equipment_ID"] = kind, item["Equipment_Name"] = row[4].AsText(), item["Quantity"] = count;
         call.answer["Reward_Items"].Add(std::move(item));
     }
-    if (full && !some) {
+    bool full = !some && !rest.parcel.IsEmpty();
+    if (full) {
         if (paid == WithStamina)
             deal.character.stamina += Daily::Stamina();
         else if (int& entries = deal.counters["today/daily"]; entries > 0)
@@ -101,7 +103,10 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
         if (paid == WithTicket) deal.Give(ticket);
     }
     deal.Tell(MaterialBag);
-    if (full && !some) call.answer["retCode"] = materialsFull;
+    if (full)
+        call.answer["retCode"] = materialsFull;
+    else if (!rest.parcel.IsEmpty())
+        Mails::Send(call.store, deal.character, rest);
 }
 
 }  // namespace sandbox

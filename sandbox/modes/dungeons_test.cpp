@@ -55,6 +55,12 @@ TEST_F(Dungeons, TheDaysOneIsFreeOnceThenTakesTicketsAndGivesAnEntryBackForAFull
     With([&](Character&, Belongings& own) { own.materials.clear(), own.Places(MaterialBag) = 0; });
     EXPECT_EQ(win()["retCode"].AsInt(), -42);
     EXPECT_EQ(Held(ticket), 1);
+    Own(moonDew, 1);  // more of it finds room, the rest goes by letter
+    EXPECT_EQ(enter(), 1);
+    EXPECT_EQ(win()["Reward_Items"].Count(), 2);
+    auto letters = Mails::In(world.store, Ann(), false);
+    ASSERT_EQ(letters.size(), 1u);
+    EXPECT_EQ(letters[0].parcel.amounts.size(), 1u);
 }
 
 TEST_F(Dungeons, APartysLeaderMayPayTheDaysOneWithStamina) {
