@@ -189,6 +189,7 @@ public:
             for (auto& one : side.second)
                 if (wasAway) one.second = now;  // they have to come back to this game, too
         if (driver.timeAttack) ShowClock();
+        if (missed && Winner()) return Close();
         if (seconds < 0) return Close(wasAway);
         if ((untilLook -= Time::delta) > 0) return;
         untilLook = between;
@@ -249,15 +250,25 @@ private:
     }
 
     // Nobody is hurt any more. What the others have suffered last is still on its way; then all games say the same.
-    void Close(bool missed = false) {
+    void Close(bool tooLate = false) {
         driver.entranceComplete = false;
         if (away) away->SetActive(false);
-        driver.StartTask(Judge(missed));
+        driver.StartTask(Judge(tooLate));
     }
-    Task Judge(bool missed) {
+    Task Judge(bool tooLate) {
         constexpr float underway = .5f;
         if (!Here::Alone()) co_await RealSeconds(underway);
-        driver.End(!missed && (!Alive(OtherSide()) || Left(OwnSide()) > Left(OtherSide())));
+        int winner = missed ? Winner() : 0;
+        bool won = winner ? winner == OwnSide()
+                          : !tooLate && (!Alive(OtherSide()) || Left(OwnSide()) > Left(OtherSide()));
+        if (won && !winner && !Here::Alone() && !Here::Waiting())
+            RoomClient::Game().SetRoomProps({{"Winner", OwnSide()}});
+        driver.End(won);
+    }
+    // As the others have told who were there to the end: who comes back after it finds them standing, or gone.
+    static int Winner() {
+        auto* room = Here::Alone() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
+        return room ? PropAs<int>(room->props, "Winner") : 0;
     }
     static double Left(int side) {  // shares of health
         double sum = 0;
@@ -271,7 +282,10 @@ private:
     Task DisconnectionCheck() {
         double seen = Time::Real();
         while (Time::Real() - seen <= patience) {
-            if (!Here::Waiting()) seen = Time::Real();
+            if (Here::Waiting())
+                missed = true;
+            else
+                seen = Time::Real();
             co_await NextFrame();
         }
         isLost = true;
@@ -291,7 +305,7 @@ private:
     std::map<int, std::map<const Node*, double>> standing;  // by side: when they were last seen
     double lookedAt = 0;
     Ref<Node> away;  // says that a side waits for somebody
-    bool isLost = false;
+    bool isLost = false, missed = false;  // some of the fight
 };
 
 static void Flee() {  // from a fight that runs: it is lost

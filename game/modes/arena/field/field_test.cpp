@@ -381,3 +381,16 @@ TEST_F(ArenaFightInCompany, WhoIsAwayTooLongWinsNothingAndGetsHome) {
     WaitForVillage();
     EXPECT_EQ(Data::ArenaRating3, before);
 }
+
+TEST_F(ArenaFightInCompany, WhoComesBackAfterTheEndHearsWhoHasWon) {
+    EnterTogether();
+    constexpr double away = 3;
+    RoomClient::Game().SetServer("127.0.0.1:9");
+    RoomClient::Game().Disconnect();
+    others[0].SetRoomProps({{"Winner", int(Data::m_eTeam)}});
+    WaitFor("a while", [until = Time::Real() + away] { return Time::Real() > until; });
+    ArenaHandler::judg = 0;
+    RoomClient::Game().SetServer(GameSettings::Get("server.rooms"));
+    WaitFor("the result", [] { return Node::FindActive("ArenaClearScreen") != nullptr; });
+    EXPECT_EQ(ArenaHandler::judg, 1) << "three stand against one";
+}
