@@ -1,13 +1,16 @@
 #include "game/items/equipment/Wearing.h"
 
+#include "engine/data/Format.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
 #include "game/items/areas/Inventory.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 
 using Slots = EquipmentDataHandlerVer2;
 using Costume = ArmorItem::ItemType;
@@ -106,12 +109,22 @@ static TaskOf<bool> TakePotion(const Item& potion, bool along) {
     co_return bool(answer);
 }
 
+static int LevelFor(const Thing& thing) {
+    return thing.accessoryData ? thing.accessoryData->RequiredLevel : thing.Piece()->requiredLevel;
+}
 static bool IsOldEnough(const Thing& thing) {
-    int level = thing.accessoryData ? thing.accessoryData->RequiredLevel : thing.Piece()->requiredLevel;
-    if (GameInformation::PlayerLevel >= level) return true;
+    if (GameInformation::PlayerLevel >= LevelFor(thing)) return true;
     SoundManager::PlaySFX("Restrict");
     DynamicErrorScreen::Say("You do not meet the level requirements.");
     return false;
+}
+
+// What the smith made better than one may put on stays on, but could not be put on again.
+static TaskOf<bool> MayComeOff(Thing worn) {
+    if (!worn || GameInformation::PlayerLevel >= LevelFor(worn)) co_return true;
+    co_return co_await DynamicYesNoConfirmationScreen::Agrees(Format(
+        Localization::Localize("What you wear can only be put on again from level {0} on. Take it off all the same?"),
+        LevelFor(worn)));
 }
 
 TaskOf<bool> Wear(Thing thing) {
@@ -122,7 +135,7 @@ TaskOf<bool> Wear(Thing thing) {
         co_return false;
     }
     auto* place = PlaceFor(thing);
-    if (!place || !IsOldEnough(thing)) co_return false;
+    if (!place || !IsOldEnough(thing) || !co_await MayComeOff((Store().*place->own).Worn())) co_return false;
     Answer answer = co_await Save(*place, thing.Id(), "EQUIPPED");
     if (answer)
         SoundManager::PlaySFX(place->kind == ItemSlot::Armor     ? "EquipArmor"
@@ -140,6 +153,7 @@ TaskOf<bool> TakeOff(Thing thing) {
         DynamicErrorScreen::Say("cant_unequip_weapon_text");
         co_return false;
     }
+    if (!co_await MayComeOff(thing)) co_return false;
     co_return bool(co_await Save(*place, thing.Id(), "UNEQUIPPED"));
 }
 

@@ -13,6 +13,7 @@
 #include "game/items/equipment/WornLook.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "game/items/slots/PotionSlot.h"
+#include "sandbox/items/Catalogue.h"
 
 using namespace Hands;
 using sandbox::Fault;
@@ -63,6 +64,20 @@ TEST_F(Dressing, ASwordIsPutOnOnceTheServerHasIt) {
     WaitFor("an empty hand", [&] { return InPlace(0) <= 0; });
     WaitFor("the strength without it", [&] { return GameInformation::power < armed; });
     EXPECT_EQ(Piece(other)->place, 0);
+}
+
+TEST_F(Dressing, WhatCouldNotBePutOnAgainComesOffOnlyAfterAQuestion) {
+    Own([&](auto&, sandbox::Belongings& own) { own.pieces[0].kind = sandbox::Catalogue::PieceFor(1, 60).id; });
+    GameInformation::PlayerLevel = 30;
+    TapThing(first);
+    Press("unequipButton");
+    Tap("NoButton");
+    EXPECT_EQ(InPlace(0), first);
+    Screens().ForceHide("ItemDetailWindowPanel");
+    TapThing(other);
+    Press("equipButton");
+    Tap("YesButton");
+    WaitFor("the other sword", [&] { return InPlace(0) == other; });
 }
 
 TEST_F(Dressing, CostumesHavePlacesOfTheirOwn) {
