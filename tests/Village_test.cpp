@@ -574,6 +574,8 @@ TEST_F(RichVillage, LosesNobodyAndGainsNobodyWithItsLine) {
     auto count = [] { return Node::FindComponents<Pet_LobbyControlEvent>().size(); };
     auto before = count();
     EXPECT_EQ(before, 5u) << "four companions and the follower";
+    Input::Press("Left", 60);
+    float place = Node::FindTagged("Player")->Position().x;
     for (int loss = 0; loss < 2; loss++) {
         if (!loss) Tap("movementHUDToggle"), Tap("emote_laugh");  // in the middle of a gesture
         RoomClient::Game().Disconnect();
@@ -581,6 +583,7 @@ TEST_F(RichVillage, LosesNobodyAndGainsNobodyWithItsLine) {
         WaitFor("the room again", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });
         Loop::Run(60);
         EXPECT_EQ(count(), before);
+        EXPECT_NEAR(Node::FindTagged("Player")->Position().x, place, .1f) << "one stands where one stood";
     }
     Loop::Run(240);
 }

@@ -1,5 +1,7 @@
 // Puts the own character into a scene, seen by all in the room, with whoever comes along.
 #pragma once
+#include <optional>
+
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
 
@@ -13,7 +15,7 @@ public:
     static inline Vec3 templeSpawnPosition;  // who falls in the temple rises here
 
     void OnJoinedRoom() override;
-    void OnDisconnected() override;  // what one leads in a party's stage is kept
+    void OnDisconnected() override;  // where one stands is kept, and what one leads in a party's stage
     void SpawnMultiplayer();         // in the village and the mine
     static void SpawnPet();          // companions of a party's stage, and monsters that were kept
     void OnCreated() override { RoomClient::Game().AddReceiver(this, this); }
@@ -24,4 +26,5 @@ private:
     Task SpawnInStage();
     static void Return(ForestGenerator& stage, const PetStoreData& companion);
     bool stands = false;
+    std::optional<float> stood;  // in the village or the mine, as the line broke
 };

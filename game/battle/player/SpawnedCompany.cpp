@@ -34,6 +34,8 @@ void PlayerSpawner_Photon::Return(ForestGenerator& stage, const PetStoreData& co
 }
 
 void PlayerSpawner_Photon::OnDisconnected() {
+    if (Ref<Node> character = Node::FindTagged("Player"); character && (SceneName == "Lobby" || SceneName == "Mine"))
+        stood = character->Position().x;
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
     if (Here::Alone() || !stage || !player) return;
