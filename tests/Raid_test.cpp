@@ -244,6 +244,12 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     auto body = PlayerControlEvent::playerControlEvent();
     body->Fall(true, true);
     WaitForVillage();
+    Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate6/outcome");
+    Tap("Gate6/button");
+    WaitForScene("BossRaid");
+    WaitFor("the field", [] { return GeneratorParent::forestGenerator->entranceComplete; });
+    Loop::Run(60);
+    EXPECT_FALSE(Node::FindActive("BossBar")) << "he is not there any more";
 }
 
 TEST_F(RaidTest, EachBossShowsItsBoxesAndForWhichPlaces) {

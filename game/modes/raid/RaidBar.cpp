@@ -27,6 +27,7 @@ FIELDS(RaidBar, Component, bossIcon)
 
 void RaidBar::OnFrame() {
     auto boss = SharedBoss::Boss();
+    if (!boss && parts.empty() && SharedBoss::Fallen()) return node->Parent()->SetActive(false);  // nobody comes
     if (!boss || boss->IsSkillPlay) return;
     if (parts.empty()) Begin(*boss);
     ShowBuffs(*boss);
