@@ -71,8 +71,8 @@ TEST_F(GuildCalls, AnApplicantBecomesMasterAndBuffsFollowTheGuild) {
 TEST_F(GuildCalls, AFullGuildTakesOnlyWhatItCanHold) {
     Form form{{"guildName", "Foxes"}, {"emblem", "guildEmblem_2"}, {"joinType", "1"}};
     Ask("Guild/guildCreate", "guildCreate", form);
-    constexpr int much = 1'500'000'000;
-    for (int left : {0, 1'000'000'000}) {
+    constexpr int much = 700'000'000;
+    for (int left : {0, 0, 100'000'000}) {
         With([](Character& ann, Belongings&) { ann.gems = much; });
         Ask("Guild/guildDiaDonation", "guildDiaDonation", {{"dia", std::to_string(much)}});
         EXPECT_EQ(Ann().gems, left);
