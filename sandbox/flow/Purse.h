@@ -6,9 +6,11 @@
 namespace sandbox {
 
 template <class Number>  // of gold or diamonds
+constexpr Number fullPurse = sizeof(Number) > 4 ? Number(9'000'000'000'000'000'000) : Number(2'000'000'000);
+
+template <class Number>
 void Earn(Number& owned, std::int64_t more) {
-    constexpr std::int64_t most = sizeof(Number) > 4 ? 9'000'000'000'000'000'000 : 2'000'000'000;
-    owned += Number(std::min<std::int64_t>(more, most - owned));
+    owned += Number(std::min<std::int64_t>(more, fullPurse<Number> - owned));
 }
 
 }  // namespace sandbox

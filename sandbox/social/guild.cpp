@@ -6,6 +6,7 @@
 #include "sandbox/Sandbox.h"
 #include "sandbox/battle/Buffs.h"
 #include "sandbox/flow/Entry.h"
+#include "sandbox/flow/Purse.h"
 #include "sandbox/flow/Residents.h"
 #include "sandbox/flow/ServerTime.h"
 #include "sandbox/flow/Stats.h"
@@ -441,8 +442,7 @@ SCRIPT("Guild/guildAttendance", "guildAttendance") {
 
 SCRIPT("Guild/guildDiaDonation", "guildDiaDonation") {
     Own own(call);
-    constexpr int most = 2'000'000'000;  // as in a purse: what finds no room there is not taken
-    int diamonds = std::min(call.Number("dia"), most - own.guild.diamonds);
+    int diamonds = std::min(call.Number("dia"), fullPurse<int> - own.guild.diamonds);  // what finds no room stays
     if (diamonds < 1) call.Refuse(WrongRequest);
     Deal deal(call);
     deal.Pay(0, diamonds);
