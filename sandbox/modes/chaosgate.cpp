@@ -102,6 +102,7 @@ SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
     kills = std::min(kills, int(std::min(lasted, 3600.)) * killsASecond),
     points = std::min(points, pointsOfAKill * kills);
     int waves = kills / killsOfAWave;
+    Reward(call.store);  // a run can end in the next week: its points take the place of the last one's
     double crowned = call.Number("lulu") == 1 ? 1 : 0;  // whoever has caught her gets a clear more
 
     ChaosRecord own = call.store.Get<ChaosRecord>(std::to_string(deal.character.number)).value_or(ChaosRecord());

@@ -220,8 +220,10 @@ TEST_F(Dungeons, TheGatesWeekEndsOnWednesdayWithDiamondsForItsBest) {
     now = engine::DateTime::Of(2026, 1, 13, 23, 59);
     EXPECT_EQ(own()["Rank"].AsInt(), 1);
     EXPECT_TRUE(Mails::In(world.store, Ann(), false).empty());
+    Code("ChaosGate/renew_ChaosGateStart", "chaosgateStart", {});
     now = engine::DateTime::Of(2026, 1, 14);
-    for (int i = 0; i < 2; i++) EXPECT_EQ(own().Count(), 0);
+    Ask("ChaosGate/renew_ChaosGateClear", "chaos_clear", {{"kill", "50"}, {"point", "50"}});
+    for (int i = 0; i < 2; i++) EXPECT_EQ(own()["Point"].AsInt(), 50) << "of the new week";
     auto letters = Mails::In(world.store, Ann(), false);
     ASSERT_EQ(letters.size(), 1u);
     EXPECT_EQ(letters[0].parcel.amounts[0].count, 200);
