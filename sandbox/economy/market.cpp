@@ -86,9 +86,7 @@ static void SellOfVillagers(Store& store, std::vector<Listing>& listings) {
 }
 
 static std::optional<Character> SellerOf(Store& store, const Listing& listing) {
-    if (Villagers::Is(listing.seller)) return {};
-    auto seller = Players::ByName(store, listing.by);  // somebody else's by now, if the character was deleted
-    return seller && seller->number == listing.seller ? seller : std::nullopt;
+    return Villagers::Is(listing.seller) ? std::nullopt : Players::Known(store, listing.by, listing.seller);
 }
 static void Pay(Store& store, const Listing& listing, std::int64_t gold) {
     auto seller = SellerOf(store, listing);

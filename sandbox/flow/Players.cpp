@@ -50,6 +50,11 @@ std::optional<Character> Players::ByName(Store& store, std::string_view name) {
     return owner ? store.Get<Character>(owner->character) : std::nullopt;
 }
 
+std::optional<Character> Players::Known(Store& store, std::string_view name, int number) {
+    auto character = ByName(store, name);
+    return character && character->number == number ? character : std::nullopt;
+}
+
 std::string InSmallLetters(std::string text) {
     for (char& letter : text)
         if (letter >= 'A' && letter <= 'Z') letter = char(letter - 'A' + 'a');

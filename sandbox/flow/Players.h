@@ -91,6 +91,8 @@ struct Players {
     }
     static Character Playing(ScriptCall& call, const Account& account);  // refuses if there is none
     static std::optional<Character> ByName(Store& store, std::string_view name);
+    // Whoever was remembered under both: none once it was deleted, though another may bear the name.
+    static std::optional<Character> Known(Store& store, std::string_view name, int number);
     static std::string AccountOf(Store& store, const Character& character);  // its id; none: a villager
     // Of the request's "name", else of its account number and the place in `placeField`, else the own one. Refuses whom
     // it doesn't know.

@@ -60,6 +60,7 @@ int ThisMonth() { return engine::DateTime::Now().Year() * 12 + engine::DateTime:
 std::vector<ArenaRecord> Ranked(Store& store, std::size_t mode, int month = ThisMonth()) {
     constexpr int steps = 25, points = 16;
     auto all = store.All<ArenaRecord>();
+    std::erase_if(all, [&](auto& one) { return !Players::Known(store, one.name, one.number); });
     for (auto& villager : Villagers::All(store)) {
         ArenaRecord one{
             .number = villager.number, .place = villager.place, .level = villager.level, .name = villager.name};

@@ -57,6 +57,25 @@ TEST_F(WithAnn, AFightThatWaitsWhileAnotherIsFoughtIsPaidForOnce) {
     EXPECT_EQ(ask("Arena/renew_ArenaPlayerClear", "arenaClear")["freeCount"].AsInt(), free - 1) << "another one is not";
 }
 
+TEST_F(WithAnn, NobodyMeetsADeletedCharacter) {
+    auto asBob = [&, uuid = SignIn(world.store, "Bob")](const char* script) {
+        world.game.Answer({"POST", script, {{"uuid", uuid}, {"chargen", "0"}}});
+    };
+    auto met = [&] {
+        std::set<std::string> names;
+        for (int fight = 0; fight < 4; fight++)
+            names.insert(Ask("Arena/renew_ArenaRandomAi", "arena_random_ai", {{"type", "0"}})["random_ai"][0]
+                             ["Player_Name"].AsText());
+        return names;
+    };
+    Counters counters;
+    counters["arenaTickets"] = 9, counters.Save(world.store, Ann());
+    asBob("Arena/renew_ArenaPlayerInfo");
+    EXPECT_TRUE(met().contains("Bob"));
+    asBob("DeleteCharacter/renew_DeleteChar");
+    EXPECT_FALSE(met().contains("Bob"));
+}
+
 TEST_F(WithAnn, EachKindOfMatchHasOpponentsOfItsOwnStrength) {
     auto rival = Villagers::All(world.store)[0];
     auto hurts = [&](const char* mode) {

@@ -36,7 +36,9 @@ std::int64_t Week() {  // from Wednesday to Wednesday; the first day of all was 
 std::vector<ChaosRecord> Ranked(Store& store, std::int64_t week) {
     constexpr int fewest = 10, most = 40, killsOfAWave = 5;
     auto ranked = store.All<ChaosRecord>();
-    std::erase_if(ranked, [&](auto& one) { return one.week != week || !one.points; });
+    std::erase_if(ranked, [&](auto& one) {
+        return one.week != week || !one.points || !Players::Known(store, one.name, one.number);
+    });
     for (auto& villager : Villagers::All(store)) {
         int waves = fewest + int((villager.number * 7 + week * 11) % (most - fewest + 1));
         ranked.push_back({villager.number, villager.level, waves * killsOfAWave, villager.name, week});

@@ -31,6 +31,7 @@ SCRIPT("DespairTower/ranking", "despairTowerRanking") {
     constexpr std::size_t shown = 3;
     constexpr int first = 20, levelsOfAFloor = 6;  // how far villagers come
     auto ranked = call.store.All<TowerRecord>();
+    std::erase_if(ranked, [&](auto& one) { return !Players::ByName(call.store, one.name); });  // deleted
     for (auto& villager : Villagers::All(call.store))
         ranked.push_back({villager.name, std::max(0, (villager.level - first) / levelsOfAFloor)});
     std::stable_sort(ranked.begin(), ranked.end(), [](auto& a, auto& b) { return a.floor > b.floor; });
