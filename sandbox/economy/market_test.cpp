@@ -186,11 +186,8 @@ TEST_F(MarketCalls, RefusesWhatCannotBeSold) {
     std::string before = engine::ToJson(Ben());
     struct {
         int type, id, count, price, code;
-    } wrong[] = {{1, sword, 1, 0, -10},
-                 {1, 999999, 1, 7, -73},
-                 {4, potion, 500, 7, -73},
-                 {8, 1, 1, 7, -73},
-                 {4, potion, -3, 7, -10}};
+    } wrong[] = {{1, sword, 1, 0, -10}, {1, 999999, 1, 7, -73}, {4, potion, 500, 7, -73},
+                 {8, 1, 1, 7, -73},     {1, sword, 5, 7, -73},  {4, potion, -3, 7, -10}};
     for (auto& [type, id, count, price, code] : wrong) EXPECT_EQ(List(type, id, count, price), code) << id;
     EXPECT_EQ(engine::ToJson(Ben()), before);
     for (int i = 0; i < 4; i++) EXPECT_EQ(List(4, potion, 1, 107), 1);

@@ -145,7 +145,7 @@ static std::optional<std::string> Describe(Parcel& parcel, Belongings& own, cons
     if (thing.type == Weapon || thing.type == Armor) {
         auto piece = std::ranges::find(own.pieces, thing.id, &OwnedPiece::id);
         auto* kind = piece == own.pieces.end() ? nullptr : Catalogue::Find(Catalogue::Pieces(), piece->kind);
-        if (!kind || thing.count != 1 || (kind->place == 1) != (thing.type == Weapon)) return {};
+        if (!kind || (kind->place == 1) != (thing.type == Weapon)) return {};
         told = TellPiece(*piece, *kind);
     } else if (thing.type == Potion || thing.type == Material) {
         auto stack = std::ranges::find(own.materials, thing.id, &Owned::id);

@@ -90,7 +90,8 @@ static int Move(std::vector<T>& from, std::vector<T>& to, int id) {
 
 int Parcel::Take(Belongings& from, int bag, int id, int count) {
     constexpr int wrong = -10, worn = -194, tooFew = -160;
-    if (count < 1) return wrong;
+    bool isStack = bag == PotionBag || bag == MaterialBag;
+    if (count < 1 || (count > 1 && !isStack)) return wrong;
     if (bag & PieceBags) return Move(from.pieces, things.pieces, id);
     if (bag == AccessoryBag) return Move(from.accessories, things.accessories, id);
     if (bag == CostumeBag) return Move(from.costumes, things.costumes, id);
@@ -99,7 +100,7 @@ int Parcel::Take(Belongings& from, int bag, int id, int count) {
             if (accessory.holder == id) return worn;  // it would take it along
         return Move(from.companions, things.companions, id);
     }
-    if (bag != PotionBag && bag != MaterialBag) return wrong;
+    if (!isStack) return wrong;
     auto& stacks = bag == PotionBag ? from.potions : from.materials;
     auto stack = std::ranges::find(stacks, id, bag == PotionBag ? &Owned::kind : &Owned::id);
     if (stack == stacks.end()) return wrong;

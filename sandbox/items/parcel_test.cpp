@@ -113,6 +113,23 @@ TEST_F(Parcels, GoodsCostWhatTheyCostAlsoWhenATryFails) {
     EXPECT_EQ(Exchange(9001, 1), -410);
 }
 
+TEST_F(Parcels, OneCompanionIsExchangedForOne) {
+    constexpr const char* moonDinaForOne = "199";
+    constexpr int dina = 439, moonDina = 440, fullMoonStone = 855;
+    With([&](Character&, Belongings& own) {
+        own.companions.push_back(Belongings::New<OwnedCompanion>(world.store, dina));
+        Belongings::Add(world.store, own.materials, fullMoonStone, 5);
+    });
+    auto exchange = [&](const char* count) {
+        return Ask("Generate_Items/Exchange/renew_ExchangeMakingItem", "ExchangeMakingItem",
+                   {{"exchangePairId", moonDinaForOne}, {"exchangeCount", count}})["retCode"]
+            .AsInt();
+    };
+    EXPECT_EQ(exchange("5"), -10);
+    EXPECT_EQ(exchange("1"), 1);
+    EXPECT_EQ(std::ranges::count(Own().companions, moonDina, &OwnedCompanion::kind), 1);
+}
+
 TEST_F(Parcels, LettersWaitInTheRightBox) {
     Mails::Send(world.store, Ann(),
                 {.title = "Hello", .parcel = {{{Gold, 1}, {Gems, 1}, {potion, 1}, {ironSword, 50}}}});

@@ -150,6 +150,8 @@ SCRIPT("Generate_Items/Exchange/renew_ExchangeMakingItem", "ExchangeMakingItem")
         if (!successes) call.answer["retCode"] = exchangeFailed;
         return deal.Tell(MaterialBag);
     }
+    const Good* good = Goods::Find(Good::Exchanges, recipe);
+    if (good && good->more && count != 1) call.Refuse(wrongRequest);  // it uses up one thing, or comes once
     Sale sale = Goods::Buy(deal, Good::Exchanges, recipe, count);
     deal.Open(sale);
     call.answer["ExchangeCount"] = sale.won;
