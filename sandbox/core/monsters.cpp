@@ -150,6 +150,21 @@ static Monster Boss(const std::string& name, double level, double ease) {
             .harm = 1 - spares * Between(8, 16, level)};
 }
 
+// About the same for each, and all together exactly what the clear brings.
+static void ShareOut(std::int64_t experience, Monsters& monsters, const Waves& waves) {
+    std::vector<int> counts(monsters.size());
+    for (auto& wave : waves)
+        for (std::size_t kind = 0; kind < counts.size(); kind++) counts[kind] += wave[kind];
+    int left = std::accumulate(counts.begin(), counts.end(), 0);
+    for (std::size_t kind = 0; kind < counts.size(); kind++) {
+        int& part = monsters[kind].part = int(experience / left);
+        auto rest = [&] { return experience - std::int64_t(counts[kind]) * part; };
+        if (kind + 2 == counts.size())  // the last ones share what it leaves: a little more or less, until that divides
+            for (int step = 1; rest() <= 0 || rest() % counts.back(); step++) part += step % 2 ? step : -step;
+        experience = rest(), left -= counts[kind];
+    }
+}
+
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
     Players::Of(call);
     constexpr double atFirst = .5, stagesToFull = 120, most = 1.35;
@@ -167,9 +182,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist"
     } else
         for (int from : {0, 8})
             if (place >= from) waves.push_back({1, 1, 1});
-    int total = 0;
-    for (auto& wave : waves) total = std::accumulate(wave.begin(), wave.end(), total);
-    for (auto& monster : monsters) monster.part = int(Progress::Won(stage) / total);
+    ShareOut(Progress::Won(stage), monsters, waves);
     TellStage(call.answer, monsters, waves, false);
 }
 

@@ -1,4 +1,5 @@
 // From a paid start to the reward, as the local server sees it.
+#include "engine/data/Format.h"
 #include "sandbox/World_test.h"
 #include "sandbox/flow/Progress.h"
 #include "sandbox/items/Catalogue.h"
@@ -184,5 +185,21 @@ TEST_F(Stage, MonstersAreAsStrongAsPlanned) {
         EXPECT_NEAR(Progress::MonsterLevel(row.stage), row.level, .005);
         EXPECT_EQ(std::lround(Curve::Gold(Progress::MonsterLevel(row.stage))), row.gold);
         EXPECT_EQ(Progress::Won(row.stage), row.experience);
+    }
+}
+
+TEST_F(Stage, MonstersBringTogetherWhatTheClearDoes) {
+    for (int stage = 0; stage < Progress::stages; stage += stage < 60 ? 1 : 89) {
+        auto told = Ask("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist",
+                        {{"stage", std::to_string(stage + 1)}});
+        std::int64_t all = 0;
+        for (auto& wave : engine::Split(told["Wave_Info"].AsText(), '+')) {
+            auto counts = engine::Split(wave, ',');
+            for (int kind = 0; kind < counts.Count(); kind++) {
+                EXPECT_GT(told["Bonus_Exp"][kind].AsInt(), 0) << stage;
+                all += std::stoll(counts[kind]) * told["Bonus_Exp"][kind].AsInt();
+            }
+        }
+        EXPECT_EQ(all, Progress::Won(stage)) << stage;
     }
 }
