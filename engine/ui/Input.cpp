@@ -215,6 +215,15 @@ void Input::StandFor(std::string_view key, Ref<Node> widget) {
     auto& all = S().standIns;
     all.try_emplace(std::string(key), StandIn{1000 + int(all.size())}).first->second.widget = widget;
 }
+void Input::TakeOver(const Ref<Node>& widget) {
+    for (auto& [id, finger] : S().fingers) {
+        Vec2 at = finger.pointer.screen;
+        bool holds = finger.clicked || finger.lifted || finger.left || finger.dragged || finger.list;
+        if ((holds && finger.lifted != widget) || !Within(Find(at).node, widget)) continue;
+        finger = {}, finger.pointer.finger = id, finger.pointer.start = finger.pointer.screen = at;
+        Begin(finger);
+    }
+}
 
 void Input::Feed(const ScreenEvents& events) {
     State& s = S();

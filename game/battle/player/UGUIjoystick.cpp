@@ -25,6 +25,7 @@ void UGUIjoystick::Switch(bool on) {
     if (!instance || instance->joystick->ActiveSelf() == on) return;
     instance->joystick->SetActive(on);
     instance->Push({});  // a key that is let go meanwhile would keep the character running
+    instance->appears = on;
 }
 
 // In a fight it makes room for the clear, and for who fights by itself; the stage's driver shows it again.
@@ -78,6 +79,7 @@ static std::optional<bool> InHub() {
 void UGUIjoystick::OnFrame() {
     if (auto show = InHub()) Switch(*show);
     if (auto show = InFight()) Switch(*show);
+    if (joystick->ActiveSelf() && std::exchange(appears, false)) Input::TakeOver(node);  // a thumb may wait there
 
     auto held = [](const char* key) { return Input::Held(key) ? radius : 0; };
     Vec2 keys{held("Right") - held("Left"), held("Up") - held("Down")};

@@ -27,6 +27,7 @@ public:
     void OnDragEnd(Pointer&) override { Push({}); }
     void OnCreated() override;
     void OnFirstFrame() override;
+    void OnEnabled() override { appears = true; }
     void OnFrame() override;
     void OnDisabled() override {
         if (Stick) Push({});  // or the character ran on without a finger
@@ -36,6 +37,6 @@ private:
     static void Switch(bool on);
     void Push(Vec2 knob);
     static inline Ref<UGUIjoystick> instance;
-    bool isArena = false, byKeys = false;
+    bool isArena = false, byKeys = false, appears = false;
     float upAndDownBoundary = .7f;
 };

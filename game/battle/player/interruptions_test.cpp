@@ -290,6 +290,21 @@ TEST_F(Interruptions, AFingerLeadsFromThePadsMiddle) {
     }
 }
 
+TEST_F(Interruptions, AThumbThatWaitsForTheStickLeadsAsItComes) {
+    Vec2 right = SceneView::OnScreen(*UGUIjoystick::Get()->joystick) + Vec2{80, 0};
+    Switch(true), Loop::Run(2);
+    Input::Feed({.touches = {{1, TouchEvent::Phase::Begin, right}}});
+    Loop::Run(20);
+    EXPECT_EQ(UGUIjoystick::Get()->InputVector, Vec2());
+    for (bool again : {false, true}) {
+        if (again) Switch(true), Loop::Run(2);
+        Switch(false), Loop::Run(2);
+        EXPECT_TRUE(UGUIjoystick::Get()->isRight()) << again;
+    }
+    Input::Feed({.touches = {{1, TouchEvent::Phase::End, right}}});
+    EXPECT_EQ(UGUIjoystick::Get()->InputVector, Vec2());
+}
+
 TEST_F(Interruptions, FrostKillsNobodyWhoHasWon) {
     PlayerControlEvent::playerControlEvent()->Freeze(1, true);
     CurHp = 5, Stage().isIncreaseExp = true;
