@@ -357,6 +357,21 @@ TEST_F(RaidTest, WhoComesAsTheBossFallsSeesTheRanking) {
     WaitToSee("personalRankingScroll");
 }
 
+TEST_F(RaidTest, WhoFallsWithTheBossSeesTheRanking) {
+    PlayAs("rich");
+    EnterRaid(1);
+    Loop::Run(60);
+    CurHp = 0;
+    PlayerControlEvent::playerControlEvent()->Fall(true, true);
+    Loop::Run(60);
+    WaitFor("his fall", [] {
+        SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
+        return SharedBoss::Boss()->Dead();
+    });
+    WaitToSee("personalRankingScroll");
+    GoHome();
+}
+
 TEST_F(RaidTest, ForWhomNoPlaceIsLeftOnTheWayHearsSo) {
     PlayAs("rich");
     Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");

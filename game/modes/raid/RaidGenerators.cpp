@@ -66,7 +66,7 @@ public:
 
     // Who falls leaves, unless all is over.
     void GameOver() override {
-        CoroutineHandler::Instance()->RunCoroutine(PlayerDieRoomOut());
+        CoroutineHandler::Instance()->RunCoroutine(PlayerDieRoomOut(GeneratorParent::forestGenerator));
         ForestGenerator_Base::GameOver();
     }
 
@@ -116,10 +116,11 @@ private:
             Localization::Localize("The boss has fallen. What you have won is in your bag or your mail."));
     }
 
-    static Task PlayerDieRoomOut() {
+    static Task PlayerDieRoomOut(Ref<ForestGenerator> stage) {
         co_await Seconds(2);
-        if (UIScreenManager::Instance()->IsVisible("BossRaidRankingPanel")) co_return;
-        bool rivals = bossRaidPVPType != pvpType::Impossible;  // there one knows by whom
+        if (!stage || stage->isIncreaseExp) co_return;
+        bool rivals = bossRaidPVPType != pvpType::Impossible;                            // there one knows by whom
+        if (auto boss = SharedBoss::Boss(); !rivals && boss && boss->Dead()) co_return;  // the ranking is on its way
         LeaveStage::Now();
         if (rivals) co_return;
         co_await Until([] { return SceneName == "Lobby" && Scenes::Active() == "Lobby"; });
