@@ -168,6 +168,23 @@ TEST_F(RaidTest, TheGatesOpenOnceALostLineIsBack) {
     WaitToSee("Gate1/count");
 }
 
+TEST_F(RaidTest, AnOpenListOfGatesShowsWhoGoesIn) {
+    PlayAs("rich");
+    Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");
+    auto says = [](const char* count) {
+        return [count] { return Node::FindActive("Gate1/count")->Get<Text>()->text == count; };
+    };
+    WaitFor("the first count", says("0/5"));
+    RoomClient other;
+    other.SetServer(GameSettings::Get("server.rooms"));
+    other.Connect("0.1");
+    WaitFor("the next one", [&] {
+        other.Poll();
+        if (!other.GetRoom()) other.Join("BossRaid1");
+        return says("1/5")();
+    });
+}
+
 TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     sandbox::Raids::lasts = 40;
     PlayAs("rich");

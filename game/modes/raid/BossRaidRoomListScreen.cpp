@@ -72,7 +72,6 @@ void BossRaidRoomData::OnFrame() {
     regenTimerText->text = hasRegenTime
                                ? Format("{0:00} : {1:00} : {2:00}", left.Hours(), left.Minutes(), left.Seconds())
                                : Localization::Localize("alive");
-    if (!hasRegenTime) roomScreen->AskForRooms();  // the gate opens
 }
 
 void BossRaidRoomData::JoinRoomButtonClick() { Join(false); }
@@ -101,14 +100,16 @@ void BossRaidRoomListScreen::Show() {
         "BOSSRAID_USERIN", [this](const JSONNode& answer) { JoinBossRaid(answer); }, this);
     for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->ResetData();
     BenchScreen::Show();
-    AskForRooms();
+    StartTask(FollowRooms());
 }
 
-void BossRaidRoomListScreen::AskForRooms() {
+Task BossRaidRoomListScreen::FollowRooms() {  // others come and go, bosses fall and return
     JsonValue asked;
     asked["serverId"] = currentServerId;
-    isTold = false;
-    StartTask(EventClient::Game().Insist("BOSSRAID_LIST", asked.Text(), [this] { return isTold; }));
+    for (;; co_await Seconds(2)) {
+        isTold = false;
+        co_await EventClient::Game().Insist("BOSSRAID_LIST", asked.Text(), [this] { return isTold; });
+    }
 }
 
 void BossRaidRoomListScreen::GetListData(const JSONNode& answer) {

@@ -38,7 +38,6 @@ public:
     List<Ref<BossRaidRoomData>> buttons;  // the last one leads to where players fight each other, too
 
     void Show() override;
-    void AskForRooms();
     void ButtonOnOff(bool isActive);
     void OnShopButtonClick();
     void ShowInfoPanelButtonClick();
@@ -48,6 +47,7 @@ public:
 private:
     void GetListData(const JSONNode& answer);
     void JoinBossRaid(const JSONNode& answer);
+    Task FollowRooms();
     Task OnButton();
     TaskHandle coroutine;
     bool isTold = false;
