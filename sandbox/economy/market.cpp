@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "engine/data/Format.h"
+#include "sandbox/Sandbox.h"
 #include "sandbox/economy/Handover.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/ServerTime.h"
@@ -88,15 +89,17 @@ static void SellOfVillagers(Store& store, std::vector<Listing>& listings) {
 static std::optional<Character> SellerOf(Store& store, const Listing& listing) {
     return Villagers::Is(listing.seller) ? std::nullopt : Players::Known(store, listing.by, listing.seller);
 }
-static void Pay(Store& store, const Listing& listing, std::int64_t gold) {
-    auto seller = SellerOf(store, listing);
+static void Pay(ScriptCall& call, const Listing& listing, std::int64_t gold) {
+    auto seller = SellerOf(call.store, listing);
     if (!seller) return;
     std::string text = engine::Format(
         "The item you listed for trade has been purchased. ({0}) has been purchased for {1} Gold. Your item was "
         "purchased "
         "in Market. Purchase amount can be claimed from this mail.",
         NameOf(listing), gold);
-    Mails::Send(store, *seller, {.title = "Item listed has been purchased", .text = text, .parcel = {{{Gold, gold}}}});
+    Mails::Send(call.store, *seller,
+                {.title = "Item listed has been purchased", .text = text, .parcel = {{{Gold, gold}}}});
+    if (auto* guest = call.world.events.ByName(seller->name)) guest->Emit("MARKET_SOLD", Json());
 }
 
 // A fair offer finds a villager after ten minutes, three times a day.
@@ -115,7 +118,8 @@ static bool FindsVillager(Store& store, const Listing& listing) {
 }
 
 // Takes away what is sold to villagers or has expired; the newest first.
-static std::vector<Listing> Open(Store& store) {
+static std::vector<Listing> Open(ScriptCall& call) {
+    Store& store = call.store;
     auto listings = store.All<Listing>(Listing::all);
     std::int64_t now = ServerTime();
     for (auto& listing : listings) {
@@ -129,7 +133,7 @@ static std::vector<Listing> Open(Store& store) {
         if (!isSold && listing.until > now) return false;
         store.Remove<Listing>(Listing::Key(listing.id));
         if (isSold)
-            Pay(store, listing, listing.gold);
+            Pay(call, listing, listing.gold);
         else if (auto seller = SellerOf(store, listing))
             Mails::Send(store, *seller,
                         {.title = "expiry",  // the game has the words for it
@@ -141,9 +145,9 @@ static std::vector<Listing> Open(Store& store) {
     std::ranges::sort(listings, std::greater(), &Listing::id);
     return listings;
 }
-void SettleMarket(Store& store) { Open(store); }
+void SettleMarket(ScriptCall& call) { Open(call); }
 ENTRY_PART {
-    if (character.level >= Handover::lowestLevel) Open(call.store);  // letters that wait
+    if (character.level >= Handover::lowestLevel) Open(call);  // letters that wait
 }
 
 // --- Requests
@@ -164,7 +168,7 @@ SCRIPT("Market/renew_Item_List", "itemList") {
     constexpr int types[] = {0, 1, 2, 4, 3, 5}, companion = 6, material = 7, potion = 8, accessory = 9;  // by place
     call.answer["AddCount"] = Counters::Of(call.store, character)["today/listings"];
     call.answer["item_list"] = Json::Array();
-    for (auto& listing : Open(call.store)) {
+    for (auto& listing : Open(call)) {
         Look look = LookOf(listing);
         Json row;
         row["Market_ID"] = listing.id, row["Equipment_Name"] = look.name;
@@ -226,7 +230,7 @@ SCRIPT("Market/renew_Buy_Item", "buyItem") {
                 {.title = "Item Purchase",
                  .text = engine::Format("You have purchased ({0}) for {1} Gold successfully.", NameOf(listing), price),
                  .parcel = bought});
-    Pay(call.store, listing, price);
+    Pay(call, listing, price);
     listing.count -= count, listing.gold -= price;
     for (auto* stacks : {&listing.parcel.things.potions, &listing.parcel.things.materials})
         if (!stacks->empty()) stacks->front().count = listing.count;

@@ -25,7 +25,7 @@ SCRIPT("Login/LobbyCheck", "LobbyCheck") {
 }
 
 SCRIPT("Login/Check_UserMail", "Check_Mail") {
-    SettleMarket(call.store);
+    SettleMarket(call);
     Character character = Players::Playing(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
     int letters = 0, unread = 0;

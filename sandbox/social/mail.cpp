@@ -98,7 +98,7 @@ void ClaimAll(ScriptCall& call, bool ofAccount) {  // what only tells something 
 }  // namespace
 
 SCRIPT("Mail/renew_Mail_with_MartketItem", "withMarketItem") {
-    SettleMarket(call.store);
+    SettleMarket(call);
     TellBox(call, false);
 }
 SCRIPT("Mail/account_mail_list", "account_mail_list") { TellBox(call, true); }

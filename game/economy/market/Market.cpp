@@ -49,10 +49,11 @@ List<MarketListing> MarketListing::Of(const Answer& answer) {
 
 static void TakeCount(const JSONNode& data) { GameInformation::TradeMarketCount = data["AddCount"].AsInt(); }
 
-TaskOf<Answer> Market_Instance::Item_List() {
+TaskOf<Answer> Market_Instance::Item_List(bool quiet) {
     return Ask({.script = "Market/renew_Item_List",
                 .root = "itemList",
                 .form = {{"market_type", std::to_string(market)}, {"inventory_type", "0"}},
+                .quiet = quiet,
                 .words = words,
                 .take = TakeCount});
 }

@@ -26,7 +26,7 @@ struct Market_Instance : ServerArea {
     TaskOf<Answer> Add_Item(Thing thing, std::int64_t gold, int duration, int count);
     TaskOf<Answer> Buy_Item(int marketID, Currency currency, int count);
     TaskOf<Answer> Edit_Price(int marketID, Currency currency, std::int64_t amount);
-    TaskOf<Answer> Item_List();
+    TaskOf<Answer> Item_List(bool quiet = false);
     TaskOf<Thing> Item_View(int marketID);          // none: refused
     TaskOf<Thing> CheckCompanion(int companionID);  // an own one, as a partner would see it
 };

@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "engine/net/events/EventClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
@@ -61,6 +62,13 @@ void TradeScreen::Show() {
     SoundManager::StopNPCSFX();
     if (GameInformation::buildType() == BuildData::LocateType::Korea) SoundManager::PlaySFX(AudioNames::GUIDE_SPEAKS);
     StartTask(CountDown());
+    EventClient::Game().On(
+        "MARKET_SOLD", [this](const JSONNode&) { StartTask(ShowSold()); }, this);
+}
+Task TradeScreen::ShowSold() {  // one of the player's own; he goes on meanwhile
+    isQuiet = true;
+    co_await Renew();
+    co_await LobbyBadges::CheckMailAlarm();
 }
 Task TradeScreen::CountDown() {  // some run out while one looks
     auto isOwnAndOver = [](auto& one) { return one.isOwn && one.until <= Time::Real(); };
@@ -71,7 +79,7 @@ Task TradeScreen::CountDown() {  // some run out while one looks
 }
 TaskOf<bool> TradeScreen::Load(int) {
     if (!anew) co_return true;  // all tabs share it
-    Answer answer = co_await Market().Item_List();
+    Answer answer = co_await Market().Item_List(std::exchange(isQuiet, false));
     if (answer) listings = MarketListing::Of(answer);
     co_return bool(answer);
 }

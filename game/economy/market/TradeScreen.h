@@ -24,8 +24,9 @@ private:
     void Draw(ListRow& row, const MarketListing& one);
     Task View(MarketListing one, bool toBuy);
     Task CountDown();
+    Task ShowSold();
     List<MarketListing> listings;
-    bool isShowMyItems = false;
+    bool isShowMyItems = false, isQuiet = false;
     int shown = All;
 };
 

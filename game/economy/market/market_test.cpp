@@ -6,6 +6,7 @@
 #include "engine/ui/Input.h"
 #include "game/core/state/Currency.h"
 #include "game/economy/market/TradeScreen.h"
+#include "game/flow/hub/LobbyBadges.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Doors.h"
@@ -134,6 +135,23 @@ TEST_F(MarketPanels, WhoWantsAnotherPriceForWhatIsSoldReadsSoAndSeesANewList) {
     Tap("OkayButton");
     WaitFor("the new list", [] { return !Node::FindActive("Row0/Change"); });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradePriceChangePanel"));
+}
+
+TEST_F(MarketPanels, AnOwnOfferThatIsSoldWhileOneLooksLeavesTheList) {
+    using sandbox::Listing;
+    PlayAs("rich");
+    Listing own{.id = 999'999, .seller = Character().number, .by = Character().name, .type = 1, .gold = 1};
+    own.parcel.things.pieces = {{{.kind = sandbox::Catalogue::PieceFor(1, 1).id}}};
+    own.since = sandbox::ServerTime(), own.until = own.since + 1800;
+    servers.store.Put(Listing::Key(own.id), own);
+    Doors::Press("TradePanel");
+    WaitToSee("Row0/Change");
+    constexpr int patienceOfVillagers = 601;
+    own.since -= patienceOfVillagers, own.until -= patienceOfVillagers;
+    servers.store.Put(Listing::Key(own.id), own);
+    Wait(LobbyBadges::CheckMailAlarm());  // somebody asks for something
+    WaitFor("the new list", [] { return !Node::FindActive("Row0/Change"); });
+    EXPECT_EQ(Letter(), "Item listed has been purchased");
 }
 
 TEST_F(MarketPanels, WhatRunsOutWhileOneLooksIsNoLongerSold) {
