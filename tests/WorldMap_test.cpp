@@ -61,6 +61,16 @@ TEST_F(WorldMap, ANewcomerEntersTheOnlyOpenStageForItsStamina) {
     Hands::WaitForScene("Forest");
 }
 
+TEST_F(WorldMap, WhoseBagIsNearlyFullHearsBeforeThatNothingRepeats) {
+    PlayAs("rich");
+    Enter();
+    Hands::Tap("Stage0");
+    Hands::WaitToSee("AutoRepeatObject");
+    Hands::Tap("AutoRepeatObject");
+    Hands::WaitToSee("DynamicYesPopUpPanel");
+    EXPECT_NE(Node::FindActive("messageLabel")->Get<Text>()->text.find("Material"), std::string::npos);
+}
+
 TEST_F(WorldMap, TheFigureStaysOnItsStageWhileItsMapIsAskedForAgain) {  // as whoever joins a party does
     PlayAs("traveller");
     Enter();

@@ -65,7 +65,10 @@ Task DropSystemScreen::Drop() {
         ChargingEnd = FullBag();
         co_return ReturnToLobby();
     }
-    if (!IsCharging && Lacks()) Warn(Lacks());
+    if (!IsCharging && WarnOfBags({weaponInventorySlotLeft, armorInventorySlotLeft, companionInventorySlotLeft,
+                                   materialInventorySlotLeft, itemInventorySlotLeft},
+                                  "What finds no room there is lost."))
+        isAutoRepeat = false;
     co_await GoOn();
 }
 
@@ -103,15 +106,6 @@ void DropSystemScreen::ShowDrop(int index) {
 
 // --- Bags that are full, or nearly
 
-int DropSystemScreen::Lacks() const {
-    constexpr int enough = 4;
-    const int left[] = {weaponInventorySlotLeft, armorInventorySlotLeft, companionInventorySlotLeft,
-                        materialInventorySlotLeft, itemInventorySlotLeft};
-    int lacks = 0;
-    for (int i = 0; i < 5; i++) lacks |= (left[i] < enough) << i;
-    return lacks;
-}
-
 int DropSystemScreen::FullBag() const {
     const std::pair<int, int> reasons[] = {{weaponInventorySlotLeft, 2},
                                            {armorInventorySlotLeft, 3},
@@ -123,19 +117,18 @@ int DropSystemScreen::FullBag() const {
     return 0;
 }
 
-void DropSystemScreen::Warn(int lacks) {
-    constexpr int other = 3, above = 6;
-    if (UIScreenManager::Instance()->IsVisible("DynamicYesPopUpPanel")) return;
+bool DropSystemScreen::WarnOfBags(const std::array<int, 5>& left, std::string_view then) {
+    constexpr int enough = 4, other = 3, above = 6;
     constexpr const char* names[] = {"Weapons", "Armor", "Companion", "Material", "Items"};
     std::string list;
     for (int i = 0; i < 5; i++)
-        if (lacks & 1 << i) list += (list.empty() ? "" : ", ") + Localization::Localize(names[i]);
-    isAutoRepeat = false;
+        if (left[std::size_t(i)] < enough) list += (list.empty() ? "" : ", ") + Localization::Localize(names[i]);
+    if (list.empty() || UIScreenManager::Instance()->IsVisible("DynamicYesPopUpPanel")) return false;
     DynamicYesPopUpScreen::Open(other,
                                 Localization::Localize("Inventory slots are full!") + "\n<color=#FFD66BFF><size=28>" +
-                                    list + "</size></color>\n" +
-                                    Localization::Localize("What finds no room there is lost."),
+                                    list + "</size></color>\n" + Localization::Localize(then),
                                 above);
+    return true;
 }
 
 // --- Then

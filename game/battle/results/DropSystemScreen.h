@@ -7,8 +7,6 @@ class ItemMallItemCard;
 
 class DropSystemScreen : public ActiveScreen {
 public:
-    enum Lack { WeaponLack = 1, ArmorLack = 2, CompanionLack = 4, MaterialLack = 8, ItemLack = 16 };
-
     List<Ref<Node>> droppableItemList;  // a cell for each thing
     Ref<Node> treasure, buttonContainer, newItem, newSkill, newCompanion, cardLottery;
     List<Ref<Button>> stageButtons;  // those that lead to another stage, or to this one again
@@ -52,6 +50,9 @@ public:
     void OnClickCompanionInventory() { Look("CompanionInventoryPanel", &isCompanionNew); }
     void OnClickItemMall() { Look("ShopWelcomePanel"); }
 
+    // Of free places for weapons, armour, companions, materials and potions. False: there are enough.
+    static bool WarnOfBags(const std::array<int, 5>& left, std::string_view then);
+
     void Show() override;
     bool OnlyForwards() const override { return true; }
     void OnFrame() override;
@@ -60,9 +61,7 @@ private:
     Task Drop();
     void ShowDrop(int index);
     void Sparkle(bool on);
-    int Lacks() const;
     int FullBag() const;  // 0: none; else why a run ends
-    void Warn(int lacks);
     Task GoOn();
     void AdvanceStage();
     bool MayLeave();

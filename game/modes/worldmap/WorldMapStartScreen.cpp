@@ -4,7 +4,7 @@
 #include "engine/data/Json.h"
 #include "engine/ui/Controls.h"
 #include "game/assets/AssetBundleLoader.h"
-#include "game/battle/results/DropItem.h"
+#include "game/battle/results/DropSystemScreen.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
@@ -146,6 +146,16 @@ void WorldMapStartScreen::OnAutoRepeatButtonClick(bool on) {
     SoundManager::PlaySFX("ButtonTap");
     if (PartyOrders::MayChoose()) isAutoRepeat = on;
     AutoRepeatObject->SetIsOn(isAutoRepeat);
+    if (isAutoRepeat) StartTask(WarnOfBags());
+}
+
+Task WorldMapStartScreen::WarnOfBags() {
+    auto& bags = InventoryDataHandler::Instance();
+    co_await bags.LoadInventoryData(InventoryDataHandler::everything | InventoryDataHandler::companions);
+    auto left = [&](int kind) { return bags.BagOf(kind).size - bags.Things(kind).Count(); };
+    using enum ItemSlot::Kind;
+    DropSystemScreen::WarnOfBags({left(Weapon), left(Armor), left(Companion), left(Material), left(Consumable)},
+                                 "Auto Repeat ends after this stage.");
 }
 
 // --- Who goes along

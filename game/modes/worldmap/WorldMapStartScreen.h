@@ -49,6 +49,7 @@ private:
     void TakeOutSecondPotion();
     void FillLoot();
     void FillRepeat();
+    Task WarnOfBags();
     void CheckForCompanionSlot();
     void CheckForPotionSlot();
     void MoveLoot(int by);
