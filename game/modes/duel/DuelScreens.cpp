@@ -61,19 +61,24 @@ void ArenaScreen::OnSettingsButtonClick() {
 }
 void ArenaScreen::OnGoldPlusButtonClick() { Screens().Tell("LobbyHUDPanel", "OnGoldPlusButtonClick"); }
 void ArenaScreen::OnArenaPointsPlusButtonClick() { Screens().Tell("LobbyHUDPanel", "OnStaminaPlusButtonClick"); }
+static TaskOf<bool> LoadRank() {
+    auto rank = std::make_shared<std::string>();
+    co_await OlderRequest::Post("LeaderBoard/PlayerRank_ClassGroup",
+                                {{"pname", FinalUsername}, {"class", PlayerClassRank}},
+                                [rank](const std::string& text) { *rank = text; });
+    if (rank->empty()) co_return false;  // the line is cut, and the player knows it
+    bool known = *rank != "0" && *rank != "no res";
+    if (known)
+        PlayerRank = *rank;
+    else
+        DynamicErrorScreen::Say(*rank == "0" ? "Invalid Code" : "No Data");
+    co_return known;
+}
 Task ArenaScreen::Open(int number) {
     const DuelKind& kind = DuelKind::all[number];
     SoundManager::PlayButtonTapSFX();
     ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING = kind.hud;
-    auto rank = std::make_shared<std::optional<std::string>>();
-    co_await OlderRequest::Post("LeaderBoard/PlayerRank_ClassGroup",
-                                {{"pname", FinalUsername}, {"class", PlayerClassRank}},
-                                [rank](const std::string& text) { *rank = text; });
-    if (!*rank) co_return;  // the line is cut, and the player knows it
-    if (*rank == "0" || *rank == "no res")
-        co_return void(DynamicErrorScreen::Say(*rank == "0" ? "Invalid Code" : "No Data"));
-    PlayerRank = **rank;
-    Screens().Show(kind.list);
+    if (co_await LoadRank()) Screens().Show(kind.list);
 }
 
 // --- Against whom
@@ -93,7 +98,10 @@ TaskOf<bool> DuelListScreen::Load(int) {
 }
 void DuelListScreen::OnRefreshButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    StartTask(Work(Renew()));
+    StartTask(Work(Refresh()));
+}
+Task DuelListScreen::Refresh() {  // others may have overtaken this player, too
+    if (co_await LoadRank()) co_await Renew();
 }
 void DuelListScreen::OnSettingsButtonClick() {
     SoundManager::PlayButtonTapSFX();

@@ -39,6 +39,7 @@ protected:
 
 private:
     void Challenge(const Duelist& opponent);
+    Task Refresh();
     Task ShowAnybody();
     Task SetupTeam();
     List<Duelist> opponents;

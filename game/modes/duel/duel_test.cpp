@@ -128,9 +128,11 @@ TEST_F(Duelling, OnceACutLineIsBackTheListLoadsAndNoWindowStays) {
     for (int cuts : {6, 0}) {
         std::string before = first();
         servers.game.troubles = {{"FourOpponent_TeamBattle", sandbox::Fault::Close, 200, "", cuts}};
+        GameInformation::PlayerRank = "of yesterday";
         Tap("Refresh");
         if (cuts) WaitToSee("LoadingWindowPanel2");
         WaitFor("others", [&] { return Node::FindActive("Row0/Name") && first() != before; });
+        EXPECT_GT(ParseInt(Node::FindActive("rankValueLabel")->Get<Text>()->text), 0);
         EXPECT_FALSE(Node::FindActive("LoadingWindowPanel2"));
         EXPECT_FALSE(Node::FindActive("messageLabel"));
     }
