@@ -165,8 +165,12 @@ static void ShareOut(std::int64_t experience, Monsters& monsters, const Waves& w
     }
 }
 
+static void TellParty(ScriptCall& call) {  // who asks is on his way into the fight
+    if (PartyStart::loads) PartyStart::loads(call, Players::Playing(call, Players::Of(call)));
+}
+
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
-    Players::Of(call);
+    TellParty(call);
     constexpr double atFirst = .5, stagesToFull = 120, most = 1.35;
     int stage = std::clamp(call.Number("stage") - 1, 0, Progress::stages - 1);
     int map = stage / Progress::stagesOfAMap, place = stage % Progress::stagesOfAMap;
@@ -199,7 +203,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "ch
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDungen_Monster") {
-    Players::Of(call);
+    TellParty(call);
     static const JSONNode dungeons = ReadTopic("dungeons")["DayDungen"]["DayDungen_Information"];
     int difficulty = call.Number("battle_Type");
     for (int i = 1; i < dungeons.Count(); i++) {
@@ -214,7 +218,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDu
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperativeMissionSpawn") {
-    if (PartyStart::loads) PartyStart::loads(call, Players::Playing(call, Players::Of(call)));
+    TellParty(call);
     int dungeon = std::clamp(call.Number("idx"), 0, 99),
         kinds = dungeon < 4 ? 7 : 4;  // the game knows their waves itself
     double strength = 1 + .5 * std::clamp(call.Number("partyCount"), 1, 4);

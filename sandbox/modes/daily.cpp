@@ -3,6 +3,7 @@
 
 #include "engine/core/Math.h"
 #include "engine/data/Format.h"
+#include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Progress.h"
 #include "sandbox/flow/Stats.h"
@@ -43,6 +44,7 @@ SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
         guest.counters["today/daily"]++;
         guest.Save(call.store);
         Entry::Begin(call, guest.character, "daily", paid);
+        if (party) PartyFee::Keep(call.store, guest.character, {ticket, 1});  // good for a free entry, too
         int tickets = guest.Held(ticket), left = FreeLeft(guest.counters);
         if (party)
             call.answer["party"].Add(guest.character.name), call.answer["ticket"].Add(tickets),

@@ -5,6 +5,7 @@
 
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
+#include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/modes/Entry.h"
@@ -85,6 +86,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_us
         guest.counters[entries]++;
         guest.Save(call.store);
         Entry::Begin(call, guest.character, "temple", mission);
+        PartyFee::Keep(call.store, guest.character, {ticket, count});
     }
 }
 

@@ -6,6 +6,7 @@
 #include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/social/Mails.h"
 
 namespace sandbox {
 
@@ -74,6 +75,7 @@ void Parties::Enter(Party& party, const std::string& player) {
 void Parties::Remove(const std::string& player) {
     Party* party = With(player);
     if (!party) return;
+    GiveBack(*party, player);
     std::erase(party->members, player);
     if (party->members.empty()) return void(std::erase_if(all, [](auto& one) { return one.members.empty(); }));
     Json rest = With(*party);
@@ -173,9 +175,33 @@ void Parties::CallAgain(const std::string& player) {
     if (!party || !party->calls.contains(player)) return;
     auto isThere = [&](const std::string& name) { return server.world.rooms.core.RoomOf(name) == party->room; };
     // Who leads by now decides himself where to go; a fight that he has paid for goes on without the last leader, too.
-    if (party->room.empty() ? party->Leader() == player : std::ranges::none_of(party->members, isThere)) return;
+    if (party->room.empty() ? party->Leader() == player : std::ranges::none_of(party->members, isThere))
+        return GiveBack(*party, player);
     auto& [event, data] = party->calls[player];
     Tell(player, event, data);
+}
+
+// --- Fights that all have paid for
+
+void Parties::BeginFight(Party& party, const std::string& room) {
+    GiveUpFight(party);
+    party.room = room;
+    for (auto& name : party.members)
+        if (auto who = Who(name); who && name != party.Leader())
+            party.coming[name] = PartyFee::Take(server.world.store, who->character);
+}
+void Parties::GiveUpFight(Party& party) {
+    while (!party.coming.empty()) GiveBack(party, std::string(party.coming.begin()->first));
+    party.EndStage();
+}
+void Parties::GiveBack(Party& party, const std::string& player) {
+    auto fee = party.coming.extract(player);
+    auto who = Who(player);
+    if (fee && who && !fee.mapped().IsEmpty())
+        Mails::Send(server.world.store, who->character,
+                    {.title = "Party",
+                     .text = "The others fought without you. You get back what you paid.",
+                     .parcel = fee.mapped()});
 }
 
 void Parties::TellState(const std::string& player) {
@@ -242,6 +268,7 @@ static const bool watches = [] {
     PartyStart::loads = [](ScriptCall& call, const Character& player) {
         constexpr double toGetReady = 10;
         Party* party = Parties::Of(call.world.events).With(player.name);
+        if (party) party->coming.erase(player.name);
         if (party && party->Leader() == player.name && party->mission >= 0 && !party->missionBegan)
             party->missionBegan = Parties::Now() + toGetReady;
     };

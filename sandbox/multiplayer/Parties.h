@@ -4,6 +4,7 @@
 
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Players.h"
+#include "sandbox/items/Parcel.h"
 
 namespace sandbox {
 
@@ -22,7 +23,8 @@ struct Party {
         std::string event;
         Json data;
     };
-    std::map<std::string, Call> calls;  // into that room or out of the last one, by member
+    std::map<std::string, Call> calls;     // into that room or out of the last one, by member
+    std::map<std::string, Parcel> coming;  // who is not there yet, with what he has paid
     int stage = -1, day = -1, mission = -1;
     double missionBegan = 0;  // 0: not yet
     int maxStage = -1;        // as they were told
@@ -31,7 +33,7 @@ struct Party {
 
     const std::string& Leader() const { return members.front(); }
     bool IsFull() const { return int(members.size()) >= size; }
-    void EndStage() { room.clear(), calls.clear(), stage = day = mission = -1, cards.clear(); }
+    void EndStage() { room.clear(), calls.clear(), coming.clear(), stage = day = mission = -1, cards.clear(); }
 };
 
 class Parties {
@@ -67,6 +69,9 @@ public:
     void Call(Party& party, const std::string& player, const std::string& event, const Json& data);
     void CallOthers(Party& party, const std::string& caller, const std::string& event, const Json& data);
     void CallAgain(const std::string& player);
+    void BeginFight(Party& party, const std::string& room);
+    void GiveUpFight(Party& party);
+    void GiveBack(Party& party, const std::string& player);  // to who was not there
     void TellState(const std::string& player);
     void TellMaxStage(Party& party);  // if it has changed
 

@@ -11,6 +11,7 @@
 #include "sandbox/World_test.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/modes/Entry.h"
+#include "sandbox/social/Mails.h"
 
 using namespace engine;
 using namespace sandbox;
@@ -213,6 +214,27 @@ TEST_F(PartiesTest, WhoLeadsOnceHeIsBackIsNotSentWhereTheLastLeaderWent) {
     ben.Say("PARTY_DATA");  // its answer comes after all else
     Hears(ben, "PARTY_DATA");
     EXPECT_FALSE(ben.Heard("PARTY_WROLDMAP_CONTROL"));
+}
+
+TEST_F(PartiesTest, WhoseLineIsAwayThroughoutAFightGetsBackWhatHePaid) {
+    Together();
+    ben.link.Close();
+    EXPECT_TRUE(Loop::WaitFor([&] { return Parties::Of(world.events).lost.contains("Ben"); }));
+    auto letters = [&](const char* key) { return Mails::In(world.store, *world.store.Get<Character>(key), false); };
+    auto post = [&](const char* script, const char* who, const std::string& stage) {
+        world.game.Answer({"POST", script, {{"uuid", SignIn(world.store, who)}, {"stage", stage}}});
+    };
+    for (std::string stage : {"0", "1", "2"}) {  // each begins while he is still away
+        post("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "Ann", stage);
+        ann.Say("PARTY_STAGE_START", Format(R"({"stage":{0},"roomName":"Foxes_stage_0"})", stage));
+        EXPECT_TRUE(Loop::WaitFor([&] { return Parties::Of(world.events).With("Ann")->stage == ParseInt(stage); }));
+        if (stage == "1") post("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "Ben", "2");  // there he was
+    }
+    ann.Say("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
+    EXPECT_TRUE(Loop::WaitFor([&] { return letters("Ben/0").size() == 2; }));
+    EXPECT_EQ(world.store.Get<Character>("Ben/0")->stamina, 22 - 3);
+    for (auto& letter : letters("Ben/0")) EXPECT_EQ(letter.parcel.amounts.at(0).count, 1);
+    EXPECT_TRUE(letters("Ann/0").empty());
 }
 
 TEST_F(PartiesTest, OutlastServersThatFall) {

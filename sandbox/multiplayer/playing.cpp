@@ -41,8 +41,9 @@ EVENT("PARTY_GO_WORLDMAP") {
     bool may = party->dungeonType != Party::cooperative;
     answer["stage"] = may ? std::clamp(call.data["stage"].AsInt(), -1, stages - 1) : -2;
     if (!may) return call.from.Emit("PARTY_GO_WORLDMAP", answer);
-    party->EndStage();
-    Parties::Of(call.server).CallOthers(*party, call.from.name, "PARTY_GO_WORLDMAP", answer);
+    Parties& parties = Parties::Of(call.server);
+    parties.GiveUpFight(*party);
+    parties.CallOthers(*party, call.from.name, "PARTY_GO_WORLDMAP", answer);
 }
 
 // The leader's game is on its way into a room: the others' follow, each told what its own player has.
@@ -51,9 +52,9 @@ static void Start(EventCall& call, const char* event, bool daily, Describe descr
     Party* party = LedBy(call);
     int stage = call.data["stage"].AsInt();
     if (!party || stage < 0 || stage > (daily ? days : stages - 1)) return;
-    party->EndStage();
-    party->room = call.data["roomName"].AsText(), (daily ? party->day : party->stage) = stage;
     Parties& parties = Parties::Of(call.server);
+    parties.BeginFight(*party, call.data["roomName"].AsText());
+    (daily ? party->day : party->stage) = stage;
     for (auto& name : party->members) {
         auto who = parties.Who(name);
         if (name == call.from.name || !who) continue;
@@ -100,7 +101,7 @@ EVENT("PARTY_WROLDMAP_CONTROL") {
     Parties& parties = Parties::Of(call.server);
     bool home = action == 5 || action == 9 || action == 10;
     if (!home) return parties.Tell(*party, "PARTY_WROLDMAP_CONTROL", order, call.from.name);
-    party->EndStage();
+    parties.GiveUpFight(*party);
     parties.CallOthers(*party, call.from.name, "PARTY_WROLDMAP_CONTROL", order);
 }
 
@@ -146,21 +147,21 @@ EVENT("PARTY_COOPERATIVEMISSION") {
     int action = call.data["action"].AsInt();
     bool opens = action == 0 && call.data["value"].AsInt() <= 1, ends = action == 2;
     if (!party || !(opens || (ends ? PlayedBy(call) : LedBy(call)))) return;
+    Parties& parties = Parties::Of(call.server);
     Json order;
     order["action"] = action;
     if (action == 1) {
         int mission = call.data["idx"].AsInt();
         if (mission < 1 || mission > missions) return;
         std::string place = call.data["value"].AsText();
-        party->EndStage();
-        party->room = place.substr(0, place.rfind('/')), party->mission = mission;
+        parties.BeginFight(*party, place.substr(0, place.rfind('/')));
+        party->mission = mission;
         party->missionBegan = 0;
         order["value"] = place;
     } else {
         order["value"] = call.data["value"].AsInt();
-        if (ends) party->EndStage();
+        if (ends) parties.GiveUpFight(*party);
     }
-    Parties& parties = Parties::Of(call.server);
     if (!ends && action != 1) return parties.Tell(*party, "PARTY_COOPERATIVEMISSION", order, call.from.name);
     parties.CallOthers(*party, call.from.name, "PARTY_COOPERATIVEMISSION", order);
 }

@@ -57,6 +57,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "C
         if (enough) {
             character.stamina -= cost;
             call.store.Put(key, character);
+            PartyFee::Keep(call.store, character, {Stamina, cost});
             if (daily)
                 Daily::BeginForStamina(call.store, character);
             else
