@@ -155,7 +155,7 @@ void OccupationPanel::ShowStage(int number) {
     marker->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", stage.state == EMPTY ? "button_EmptyStage" : "button_ClearedStage");
     marker->Find("Fight")->SetActive(stage.IsFought()), marker->Find("Number")->SetActive(!stage.IsFought());
-    flag->SetActive(held), name->SetActive(held);
+    flag->SetActive(held && !stage.guildEmblem.empty()), name->SetActive(held);  // a guild may have gone meanwhile
     if (!held) return;
     flag->Child(0)->Get<Image>()->sprite = Sprites::Find("guildemblembundle", stage.guildEmblem);
     name->Get<Text>()->text =
