@@ -41,7 +41,9 @@ double Buffs::Give(Store& store, const Character& character, int id, double seco
 }
 
 bool Buffs::Runs(Store& store, const Character& character, int id) {
-    return std::ranges::count(Of(store, character).all, id, &TimedBuff::id);
+    Buffs buffs = Of(store, character);
+    CountTime(buffs);  // since the game's last report
+    return std::ranges::count(buffs.all, id, &TimedBuff::id);
 }
 
 // Calls `tell` with the rows of both tables that a buff stands for. They begin with their ids.

@@ -1,5 +1,7 @@
 // What shops ask and give, as the local server sees it.
+#include "engine/data/Format.h"
 #include "sandbox/World_test.h"
+#include "sandbox/battle/Buffs.h"
 #include "sandbox/economy/Billing.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/social/Mails.h"
@@ -130,6 +132,21 @@ TEST_F(ShopCalls, TheMerchantsPotionsBringLessThanTheyCost) {
                       1);
             EXPECT_LT(Ann().gold, 10'000) << id << " at level " << level;
         }
+}
+
+TEST_F(ShopCalls, AnEndedBoostCanBeBoughtAgainAtOnce) {
+    constexpr int moreGold = 705;
+    engine::DateTime now = engine::DateTime::Of(2026, 1, 12, 12);
+    engine::DateTime::SetClock([&] { return now; });
+    With([](Character& ann, Belongings&) { ann.gems = 3000; });
+    auto buy = [&] {
+        return Ask("ItemMall_SP/Shop/SpecialProductBuy", "SpecialProductBuy", {{"buff_id", "1"}})["retCode"].AsInt();
+    };
+    Buffs::Give(world.store, Ann(), moreGold, 20);
+    EXPECT_EQ(buy(), -679);
+    now = now.AddSeconds(21);  // the game tells of it each half minute
+    EXPECT_EQ(buy(), 1);
+    engine::DateTime::SetClock({});
 }
 
 TEST_F(ShopCalls, WhatWasPaidForIsGivenOnce) {
