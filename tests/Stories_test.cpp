@@ -2,10 +2,13 @@
 // way.
 #include "engine/net/Http.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "game/battle/player/PlayerControlEvent.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/Ways.h"
 #include "game/flow/hub/Portal.h"
@@ -166,6 +169,20 @@ TEST_F(Stories, OneFollowsTheLastStageOfAMapAndCanBeSkipped) {
     WaitToSee("StageClearPanel");
     EXPECT_FALSE(Node::FindActive("SkipButton"));
     EXPECT_EQ(SoundManager::BGMVolume(), volume);
+}
+
+TEST_F(Stories, OneFollowsWhatCompanionsHaveWonForWhoLiesOnTheGround) {
+    PlayAs("rich");
+    Offer();
+    Enter(14);
+    WaitForWave();
+    CurHp = 0;
+    PlayerControlEvent::playerControlEvent()->Fall(true, true);
+    WaitToSee("GameOverPanel");
+    GeneratorParent::forestGenerator->End(true);
+    Loop::Run(2);
+    EXPECT_FALSE(Node::FindActive("GameOverPanel")) << "whoever went home now would have cleared nothing";
+    WaitToSee("SkipButton");
 }
 
 TEST_F(Stories, TheIntroLeadsToTheVillageByItselfAndIsSeenOnce) {

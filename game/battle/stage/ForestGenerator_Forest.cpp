@@ -30,7 +30,8 @@ public:
         bool alone = PartyLink::partyState == PartyState::NONE;
         if (alone && driver.storyFollows && driver.storyFollows()) {
             driver.Reward();
-            CoroutineHandler::Instance()->RunCoroutine(Story());
+            UIScreenManager::Instance()->ForceHide("GameOverPanel");  // it leads home, where the clear would be lost
+            driver.StartTask(Story());
         } else
             driver.ShowResult();
         TellParty();
