@@ -5,8 +5,10 @@
 #include "engine/draw/Screen.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Input.h"
 #include "game/assets/MemoryManager.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -372,6 +374,13 @@ TEST_F(VillageWithOthers, WhoIsBlockedStaysUnseenAlsoAfterComingBack) {
     WaitFor("Bramble again", [&] { return came; });
     WaitFor("nobody", unseen);
     PhotonNetworkMovement::onPlaced.pop_back();
+}
+
+TEST_F(VillageWithOthers, WhoStandsBeforeACompanionIsTapped) {
+    Come(13)->SetPosition({13, -2.7f, 0});  // as after the first word of where he stands
+    Ref<Node> companion = Templates::Find("CompanionAlone")->Copy();
+    companion->SetPosition({13, -2.7f, 0});
+    EXPECT_EQ(Input::inWorld({13, -1.8f, 0})->name, "TapArea");
 }
 
 TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {
