@@ -18,6 +18,7 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Invitation.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TradeInviter, Component, title, message, yesButton, noButton)
@@ -49,11 +50,8 @@ void TradeInviter::Hide() {
 }
 void TradeInviter::OnFirstFrame() { StartTask(Fade()); }
 
-Task TradeInviter::Fade() {  // what covers it is closed first
-    auto group = node->Get<CanvasGroup>();
-    for (float remains = 3.5f; remains > 0; co_await NextFrame())
-        if (SceneView::Reaches(*node->Find("Window"))) remains -= Time::delta;
-    for (; group->alpha > 0; co_await Seconds(.03f)) group->alpha -= .03f;
+Task TradeInviter::Fade() {
+    co_await Invitation::Fade(node);
     Hide();
     DirectTrade::Answer(false);
 }

@@ -21,6 +21,7 @@
 #include "game/social/guild/renewGuild.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Invitation.h"
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -34,7 +35,6 @@ public:
     static void GuildInvite(const JSONNode& data);
     void OnAcceptInviteClick();
     void OnDeclineInviteClick();
-    void OnDisabled() override { node->Destroy(); }  // the village's buttons come back without it
 
 private:
     Task Fade();
@@ -43,19 +43,14 @@ private:
 FIELDS(GuildListener, Component, message)
 CALLS(GuildListener, OnAcceptInviteClick, OnDeclineInviteClick)
 
-static Ref<LobbyHUDScreen> Hud() {
-    return UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")
-                                         : Ref<LobbyHUDScreen>();
-}
-
 void GuildListener::GuildInvite(const JSONNode& data) {
     int code = data["retCode"].AsInt();
     if (code < 1) return void(DynamicErrorScreen::Say("Guild Invite Error, retCode : " + std::to_string(code)));
-    auto hud = Hud();
+    bool isInVillage = UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("LobbyHUDPanel");
     std::string invites = data["inviteName"].AsText();
-    if (!hud || invites == FinalUsername || IsBlocked(invites)) return;
+    if (!isInVillage || invites == FinalUsername || IsBlocked(invites)) return;
     if (!shown) {
-        shown = Templates::Find("GuildInvitation")->Copy(hud->node)->Get<GuildListener>();
+        shown = Templates::Find("GuildInvitation")->Copy(UIScreenManager::Instance()->node)->Get<GuildListener>();
         shown->node->name = "GuildInvitation";
         Localization::Translate(*shown->node);
     }
@@ -104,10 +99,7 @@ static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) 
                           true);
 
 Task GuildListener::Fade() {
-    auto group = node->Get<CanvasGroup>();
-    group->alpha = 1;
-    co_await Seconds(3.5);
-    for (; group->alpha > 0; group->alpha -= Time::delta) co_await Seconds(.03);
+    co_await Invitation::Fade(node);
     End();
 }
 

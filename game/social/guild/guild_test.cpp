@@ -319,8 +319,11 @@ TEST_F(GuildPanels, AnInvitationOverTheVillageLeadsToItsList) {
     WaitFor("the event server", [&] { return servers.events.ByName("Marigold"); });
     engine::JsonValue told;
     told["retCode"] = 1, told["inviteName"] = "Thimble", told["guildName"] = guild.name;
+    UIScreenManager::Instance()->Show("DynamicYesPopUpPanel");
     servers.events.ByName("Marigold")->Emit("GUILD_INVITE", told);
     WaitToSee("GuildInvitation");
+    Loop::Run(60 * 8);
+    Tap("DynamicYesPopUpPanel/Window/CloseButton");  // it has waited for that
     Tap("GuildInvitation/Accept");
     WaitToSee("GuildListPanel");
     EXPECT_FALSE(Node::FindActive("GuildInvitation"));
