@@ -385,6 +385,7 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
         TapCompanion(first);
         Press("CompanionDetailPanel/Window/buttons/evolveButton");
         WaitToSee("CompanionEvolvePanel");
+        EXPECT_EQ(Node::FindActive("EvolveButton")->Get<Image>()->sprite.Name(), "button_grey");
         TapCompanion(other);
         if (grade == 2) Press("YesButton");  // what was put into it is lost
         Press("EvolveButton");

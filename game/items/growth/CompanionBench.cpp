@@ -47,6 +47,10 @@ bool CompanionBench::MayGo(const PetItem& pet) const {
     return !summoned && !fights;
 }
 
+void CompanionBench::Offer(Node& button, bool works) {
+    button.Get<Image>()->sprite = Sprites::Find("renewuiresource", works ? "button_orange" : "button_grey");
+}
+
 void CompanionBench::Redraw() {
     auto pet = Main();
     if (!pet) return;

@@ -115,6 +115,7 @@ void CompanionEvolveScreen::Draw(const PetItem& pet) {
     bool costs = grade <= GameDictionary::companionEvolveGoldPrice.Count();
     price = costs && grade ? GameDictionary::companionEvolveGoldPrice[grade - 1] : 0;
     bool hasStones = !step.Pet_Evolve_ReqItem_Count || evolutionStoneRequirement->Enough();
+    Offer(*EvolveButton, other && hasStones);
     Ref<Node> next = !other ? MaterialPlusObj : hasStones ? EvolveButton : evolutionStoneRequirement->node;
     tutorialPanel->PointAt(GameInformation::TutorialDone() ? next : Ref<Node>());
 }

@@ -184,6 +184,7 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
             material ? std::to_string(Chance(int(pet.petGrade), int(material->petGrade))) + "%" : "";
     }
     price = PriceFrom(pet.petStrengthenLevel, 0);
+    Offer(*StrengthenButton, !materials.empty());
 
     Gain gain{};
     for (auto& each : gainsOf)
