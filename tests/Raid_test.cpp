@@ -389,6 +389,16 @@ TEST_F(RaidTest, WhoFallsWithTheBossSeesTheRanking) {
     GoHome();
 }
 
+TEST_F(RaidTest, AGateThatDoesNotAnswerChangesNoOtherFight) {
+    PlayAs("rich");
+    Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate6/outcome");
+    EventClient::Game().Close();
+    Tap("Gate6/button");
+    Loop::Run(60);
+    EXPECT_EQ(bossRaidPVPType, pvpType::Impossible) << "or nobody could hurt one in the arena";
+    EventClient::Game().Connect();
+}
+
 TEST_F(RaidTest, ForWhomNoPlaceIsLeftOnTheWayHearsSo) {
     PlayAs("rich");
     Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");

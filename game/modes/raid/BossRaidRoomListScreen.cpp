@@ -84,7 +84,7 @@ void BossRaidRoomData::Join(bool pvp) {
     std::string motion = skeleton->AnimationName();
     if (motion == closed || motion == comingSoon || photonRoomName.empty()) return;
     if (!pvp) roomScreen->ButtonOnOff(false);
-    bossRaidPVPType = pvp ? pvpType::ExcludeGuild : pvpType::Impossible;
+    roomScreen->toRivals = pvp;
     JsonValue room;
     room["photonName"] = photonRoomName;
     EventClient::Game().Emit("BOSSRAID_USERIN", room.Text());
@@ -157,9 +157,9 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
         MonsterNameSpawn.clear();  // who is made ready on the way
         for (auto& room : buttons)
             if (room->photonRoomName == joinBossRoom) MonsterNameSpawn = {room->boss};
+        bossRaidPVPType = toRivals ? pvpType::ExcludeGuild : pvpType::Impossible;
         return GoIn();
     }
-    bossRaidPVPType = pvpType::Impossible;
     if (code == full) DynamicErrorScreen::Say("The room is full.");
     auto screens = UIScreenManager::Instance();
     if ((code != cleared && code != failed) || bossRaidRankType == 0 || screens->IsVisible("BossRaidRankingPanel"))

@@ -36,6 +36,7 @@ private:
 class BossRaidRoomListScreen : public BenchScreen {
 public:
     List<Ref<BossRaidRoomData>> buttons;  // the last one leads to where players fight each other, too
+    bool toRivals = false;                // whoever has asked to go in
 
     void Show() override;
     void ButtonOnOff(bool isActive);
