@@ -232,6 +232,18 @@ TEST_F(Talk, MacrosAreForWhoIsSpokenToAndTheWindowComesBack) {
     EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Party);
 }
 
+TEST_F(Talk, TheVillagesButtonsWorkBesideTheWindow) {
+    for (auto [button, panel] : {std::pair("BasicButtons/Bag", "InventorySystemPanel"), {"mailImage", "MailPanel"}}) {
+        Tap("ChatButton"), Tap("inputField");
+        Loop::Run(20);
+        EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine);
+        Tap(button);
+        WaitToSee(panel);
+        UIScreenManager::Instance()->AllBack();
+        Loop::Run(20);
+    }
+}
+
 TEST_F(Talk, ALostLineDoesNotShutTheWindowOneWritesIn) {
     Tap("ChatButton");
     RoomClient::Game().Disconnect();

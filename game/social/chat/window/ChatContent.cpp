@@ -5,6 +5,8 @@
 #include "engine/template/Templates.h"
 #include "engine/text/Written.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Input.h"
+#include "engine/ui/SceneView.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -85,10 +87,23 @@ static bool IsLineSeen(bool busy) {  // one can write wherever nothing covers th
     return TutorialDone() && !folded && (!busy || IsFight());
 }
 
+static bool IsTouchedBeside(const Node& window) {
+    for (int i = 0; i < Input::TouchCount(); i++) {
+        const Touch& touch = Input::GetTouch(i);
+        if (touch.phase != TouchEvent::Phase::Begin) continue;
+        Ref<Node> touched = SceneView::At(touch.position).node;
+        while (touched && touched.Get() != &window) touched = touched->Parent();
+        if (!touched) return true;
+    }
+    return false;
+}
+
 void ChatContent::OnFrame() {
     bool full = eChatingState == FullLine;
     bool busy = UIScreenManager::isInstance() && UIScreenManager::Instance()->IsBusy();
-    if (full && busy && !UIScreenManager::Instance()->IsWaiting()) Close(), full = false;
+    // The village's buttons do nothing while one talks: whoever reaches for one has talked enough.
+    bool gives = busy || (LobbyHUDScreen::Shown() && IsTouchedBeside(*window));
+    if (full && gives && !UIScreenManager::Instance()->IsWaiting()) Close(), full = false;
     if (eChatingState == WindowLine && Time::now > closes) Close();
     FullChattingView = int(full);
     auto& chat = ChatUI::Instance();
