@@ -1,4 +1,6 @@
 // Spirit Reaver: from the village, with a team or through the queue, to the gold and back.
+#include "game/modes/singleboss/SingleBoss.h"
+
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
@@ -16,7 +18,6 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/modes/singleboss/RaidTeam.h"
-#include "game/modes/singleboss/SingleBoss.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
@@ -93,6 +94,22 @@ TEST_F(SingleBossTest, WhoFallsGetsHomeWithoutGold) {
     EXPECT_EQ(Character().gold, before);
     AskedToLeaveAndStays();
     WaitFor("the village", Home);
+}
+
+TEST_F(SingleBossTest, WhomHisLastBlowCostsTooHasBeatenHim) {
+    PlayAs("rich");
+    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
+    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    Begins();
+    WaitFor("him", [] {
+        if (!SharedBoss::Boss()) StrikeAll();
+        return bool(SharedBoss::Boss());
+    });
+    Loop::Run(60);
+    CurHp = 0;  // some of the blow goes back to him
+    SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
+    WaitFor("the end", [] { return Node::FindActive("BossClearPanel") || Node::FindActive("BossFailedPanel"); });
+    EXPECT_TRUE(Node::FindActive("BossClearPanel"));
 }
 
 TEST_F(SingleBossTest, WhileAFriendsLineIsAwayNobodyIsBeaten) {

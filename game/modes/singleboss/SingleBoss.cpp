@@ -50,7 +50,7 @@ void SingleBoss::Go(const std::string& members) {
 }
 
 Task SingleBoss::Prepare() {
-    ControllerScreen_BossRaid::Listen();  // who wears what
+    ControllerScreen_BossRaid::Listen();            // who wears what
     auto answer = std::make_shared<std::string>();  // it may come when nobody waits any more
     co_await WWWUtility::Post("BossRaid/BossRaidMonsters", {{"uuid", userUniqueID}, {"room", currentBossRoom}},
                               [answer](const std::string& text) { *answer = text; });
@@ -134,8 +134,9 @@ public:
 
     void Run() override {
         if (!Serve()) return;
-        if (AllFallen()) return driver.End(false);
         auto boss = SharedBoss::Boss();
+        if (boss && boss->Dead()) return driver.End(true);  // though he may have taken the last one with him
+        if (AllFallen()) return driver.End(false);
         if (!boss) {
             if (hasCome && SharedBoss::Fallen()) driver.End(true);  // while this game stood still
             return;
@@ -147,7 +148,6 @@ public:
             UIScreenManager::Instance()->Show("StartAnimationPanel");  // warns of him
         }
         ShowHealth(*boss);
-        if (boss->Dead()) return driver.End(true);
         CallHelp(*boss);
     }
 
