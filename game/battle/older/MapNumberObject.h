@@ -7,5 +7,6 @@ public:
     int MapNumberID = 0;
     std::string tagPlayer = "Player", tagPet = "Pet";
     static inline std::function<void(Node& who, int area)> onInside;  // who travels knows the area
+    void OnFirstFrame() override;
     void OnTriggerStay(Shape& other) override;
 };

@@ -2,7 +2,6 @@
 
 #include "engine/world/Shape.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
-#include "game/battle/older/MapNumberObject.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/FollowLayer.h"
@@ -15,15 +14,16 @@ FIELDS(EnemyMovingLimit, Component, leftLimit, rightLimit)
 void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
     if (other.node->Tag() != TagNames::DetectLayer || !Mode::Now().onTiles || !Here::Leads()) return;
     if (Mode::Now().areas) return;
-    if (Mode::Now().staysOnTile) {
-        auto number = other.node->Get<MapNumberObject>();
-        if (Here::Alone() || (number && number->MapNumberID != 2)) return other.node->SetActive(false);
-    }
+    auto ground = ScrollingScript::Instance();
+    auto leavesArea = [&](auto& area) { return area.node == other.node && area.number != 2; };
+    if (Mode::Now().staysOnTile &&
+        (Here::Alone() || (ground && std::ranges::any_of(ground->layer.DetectLayerNumber, leavesArea))))
+        return other.node->SetActive(false);
     Ref<Node> monster = node->Parent(), tile = other.node->Parent();
     float side = other.node->name == "LeftSide" ? 1 : other.node->name == "RightSide" ? -1 : 0;
     if (Here::Alone() && side != 0) return;
     LayerName = tile->name;
-    if (auto ground = ScrollingScript::Instance())
+    if (ground)
         FollowLayerManager::Run(monster, std::max(ground->layer.FirstLayer.IndexOf(tile), 0), LayerName);
     if (auto own = node->Get<EnemyControlEvent>()) own->LayerName = LayerName;
     Vec3 at = monster->LocalPosition();

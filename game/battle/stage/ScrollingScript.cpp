@@ -2,7 +2,6 @@
 
 #include "engine/ui/Camera.h"
 #include "engine/world/Shape.h"
-#include "game/battle/older/MapNumberObject.h"
 #include "game/battle/rules/Mode.h"
 #include "game/core/state/Scenes.h"
 
@@ -17,7 +16,6 @@ void ScrollingScript::OnCreated() {
                                                            {FrontLayer, layer.FrontLayer}};
     for (auto& [row, tiles] : rows)
         for (int i = 1; row && i < row->ChildCount(); i++) tiles.Add(row->Child(i));
-    layer.DetectLayerNumber = node->GetAllInChildren<MapNumberObject>(true);
 }
 
 void ScrollingScript::OnFrame() {
@@ -53,5 +51,5 @@ void ScrollingScript::Roll(bool toTheRight) {
 void ScrollingScript::FeelNothing() {
     if (!instance) return;
     for (auto& area : instance->layer.DetectLayerNumber)
-        if (auto shape = area->node->Get<Shape>()) shape->SetEnabled(false);
+        if (auto shape = area.node ? area.node->Get<Shape>() : Ref<Shape>()) shape->SetEnabled(false);
 }

@@ -2,13 +2,15 @@
 #pragma once
 #include "game/core/Game.h"
 
-class MapNumberObject;
-
 class ScrollingScript : public Component {
 public:
     struct Rows {  // of tiles, from left to right
         List<Ref<Node>> BackLayer, ThirdLayer, SecondLayer, FirstLayer, FrontLayer;
-        List<Ref<MapNumberObject>> DetectLayerNumber;
+        struct Area {
+            Ref<Node> node;
+            int number;
+        };
+        List<Area> DetectLayerNumber;  // each tells of itself
     } layer;
     float value = 31;  // how wide a tile is
     // Of the scene: each holds an object with five figures that go along with the tiles, then the tiles.
