@@ -239,6 +239,19 @@ TEST_F(Objects, ScenesChangeOnceAtTheEndOfTheFrame) {
     EXPECT_FALSE(Node::FindActive("Left behind"));
 }
 
+TEST_F(Objects, NothingOutlivesAReset) {
+    static Ref<Node> kept;
+    struct Asker : Component {
+        void OnDestroyed() override {
+            if (!kept) (kept = Node::Create("kept"))->KeepAcrossScenes();
+        }
+    };
+    (kept = Node::Create("kept"))->KeepAcrossScenes();
+    Node::Create("a")->Add<Asker>();
+    Loop::Reset();
+    EXPECT_FALSE(kept);
+}
+
 TEST_F(Objects, SeveralLogicFramesShareAPictureWhereDrawingIsSlow) {
     struct Counter : Component {
         int frames = 0;

@@ -156,9 +156,8 @@ void Scenes::Change() {
 
 void Scenes::Clear() {
     State& s = S();
-    Clean(s.kept);
-    Clean(s.shelf);
-    CleanAll();
+    for (int round = 0; round < 3; round++)  // last callbacks may ask for kept ones anew
+        Clean(s.kept), Clean(s.shelf), CleanAll();
     s = State();
 }
 
