@@ -22,6 +22,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/net/Ask.h"
 #include "sandbox/Sandbox.h"
@@ -60,7 +61,8 @@ struct World : testing::Test {
         Loop::Reset();
         RoomClient::Game().ResetPeer(), RoomClient::Game().Hold(false);
         GameInformation::emailID.clear();  // who is signed in asks servers that are not there
-        Here::room.clear();
+        Here::room.clear(), GameInformation::SceneName.clear();
+        GameInformation::forestType = GameInformation::ForestType::NONE;
         Templates::Clear();
         Localization::SetDictionary({});
         SetLogWatcher(before);

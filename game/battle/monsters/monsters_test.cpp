@@ -39,6 +39,7 @@ struct MonstersTest : testing::Test {
     List<std::string> errors;
     LogWatcher before;
     void (*players)(std::vector<Stander>&) = BattleField::gather[Stander::Character];
+    std::map<std::string, int> skills = std::exchange(MonsterNames::SkillsOfBoss, {});  // of an earlier game's tables
 
     void SetUp() override {
         before = SetLogWatcher([this](bool isError, std::string_view line) {
@@ -58,6 +59,7 @@ struct MonstersTest : testing::Test {
     }
     void TearDown() override {
         BattleField::gather[Stander::Character] = players;
+        MonsterNames::SkillsOfBoss = skills;
         Loop::Reset();
         Templates::Clear();
         CurMap.clear(), CurHp = MaxHp = AttackMin = AttackMax = 0, hitRate = 0;
