@@ -76,24 +76,24 @@ static const std::vector<Pack>& Packs() {
 struct CostumeSet {
     const char* id;
     int price;
-    bool isOwned, isRecommended;
+    bool isRecommended;
     std::vector<int> kinds;  // of the catalogue's costumes
 };
-static const std::vector<CostumeSet>& CostumeSets() {  // nobody can pay here, so everybody has some from the beginning
-    static const std::vector<CostumeSet> all = {{"festival.set", 12, false, true, {1101, 1102}},
-                                                {"angel.set", 14, false, false, {932, 1104}},
-                                                {"captain.set", 18, false, true, {1111, 1112, 1113, 1114}},
-                                                {"swan.set", 15, true, false, {875, 876}},
-                                                {"raven.set", 15, false, false, {933, 934}},
-                                                {"festival.shirt", 7, true, false, {1101}},
-                                                {"captain.shirt", 8, false, false, {1111}},
-                                                {"swan.shirt", 9, false, false, {875}},
-                                                {"festival.pants", 6, false, false, {1102}},
-                                                {"captain.pants", 7, false, false, {1112}},
-                                                {"harvest.hair", 5, false, true, {1103}},
-                                                {"captain.hair", 5, false, false, {1113}},
-                                                {"oar.weapon", 6, false, false, {1114}},
-                                                {"butterfly.back", 9, false, true, {1104}}};
+static const std::vector<CostumeSet>& CostumeSets() {
+    static const std::vector<CostumeSet> all = {{"festival.set", 12, true, {1101, 1102}},
+                                                {"angel.set", 14, false, {932, 1104}},
+                                                {"captain.set", 18, true, {1111, 1112, 1113, 1114}},
+                                                {"swan.set", 15, false, {875, 876}},
+                                                {"raven.set", 15, false, {933, 934}},
+                                                {"festival.shirt", 7, false, {1101}},
+                                                {"captain.shirt", 8, false, {1111}},
+                                                {"swan.shirt", 9, false, {875}},
+                                                {"festival.pants", 6, false, {1102}},
+                                                {"captain.pants", 7, false, {1112}},
+                                                {"harvest.hair", 5, true, {1103}},
+                                                {"captain.hair", 5, false, {1113}},
+                                                {"oar.weapon", 6, false, {1114}},
+                                                {"butterfly.back", 9, true, {1104}}};
     return all;
 }
 
@@ -133,10 +133,16 @@ static Json Tell(const Pack& pack, Counters& counters) {
     return row;
 }
 
-static Json Tell(const CostumeSet& set, Counters& counters) {
+static Json Tell(const CostumeSet& set, Counters& counters, const Belongings& own) {
+    auto isOwned = [&](int kind) {  // or came with another set, and lies in a letter
+        return std::ranges::count(own.costumes, kind, &OwnedCostume::kind) ||
+               std::ranges::any_of(CostumeSets(), [&](auto& other) {
+                   return std::ranges::count(other.kinds, kind) && counters[Bought(other.id)];
+               });
+    };
     Json row;
     row["id"] = std::string(maker) + set.id, row["price"] = set.price;
-    row["buyCount"] = set.isOwned || counters[Bought(set.id)] ? 1 : 0, row["recommand"] = set.isRecommended ? 1 : 0;
+    row["buyCount"] = std::ranges::all_of(set.kinds, isOwned) ? 1 : 0, row["recommand"] = set.isRecommended ? 1 : 0;
     for (int id : set.kinds) {
         auto& kind = *Catalogue::Find(Catalogue::Costumes(), id);
         Json part, option;
@@ -150,7 +156,8 @@ static Json Tell(const CostumeSet& set, Counters& counters) {
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
-    Counters counters = Counters::Of(call.store, Players::Playing(call, Players::Of(call)));
+    Character character = Players::Playing(call, Players::Of(call));
+    Counters counters = Counters::Of(call.store, character);
     Json& packs = call.answer["IAP_PackList"] = Json::Object();
     auto isDone = [&](const Pack& pack) {  // games take the first step that they are told of
         return std::string_view(pack.id).starts_with("stepup") && counters[Bought(pack.id)] >= pack.most;
@@ -159,7 +166,8 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
         if (!*pack.list && !isDone(pack)) packs[std::string(maker) + pack.id] = Tell(pack, counters);
     call.answer["currency"] = "$";  // whatever the game's country
     call.answer["costumeList"] = Json::Array();
-    for (auto& set : CostumeSets()) call.answer["costumeList"].Add(Tell(set, counters));
+    Belongings own = Belongings::Of(call.store, character);
+    for (auto& set : CostumeSets()) call.answer["costumeList"].Add(Tell(set, counters, own));
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Fixed_term_Pack", "ItemMall_IAP_Fixed_term_Pack") {
@@ -201,10 +209,12 @@ static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
         for (int type : {goldUp, experienceUp, forestSpeed, mineSpeed})
             if (double value = Buffs::Effect(pack.buff, type)) buff["buffValue"] = value;
     }
+    std::string_view id = pack.id;  // the names of some pictures are no titles
+    std::string title = id.starts_with("gem.") ? "Diamonds" : id.starts_with("cooperative.") ? "Package" : pack.picture;
     if (isHere)
-        Mails::GiveOrSend(deal, {pack.gives}, pack.picture);
+        Mails::GiveOrSend(deal, {pack.gives}, title);
     else if (!pack.gives.empty())
-        Mails::Send(call.store, deal.character, {.title = pack.picture, .text = pack.text, .parcel = {pack.gives}});
+        Mails::Send(call.store, deal.character, {.title = title, .text = pack.text, .parcel = {pack.gives}});
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_PossibleBuy") {

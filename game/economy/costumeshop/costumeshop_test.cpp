@@ -3,7 +3,9 @@
 #include "game/core/Settings.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/costumeshop/CostumStore.h"
+#include "game/economy/store/IAP.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -12,6 +14,10 @@ using CostumeShop = Playing;
 
 TEST_F(CostumeShop, AreTriedOnPieceByPiece) {
     Play();
+    sandbox::Belongings own = sandbox::Belongings::Of(servers.store, Character());
+    for (int kind : {875, 876, 1101}) own.costumes.push_back({{.kind = kind}});  // the swan's, and a festival shirt
+    own.Save(servers.store, Character());
+    IAP_Instance::g_firstLoad = false;
     UIScreenManager::Instance()->Show("CostumPanel");
     auto store = UIScreenManager::Instance()->Open<CostumStore>("CostumPanel");
     WaitFor("what is sold", [&] { return store->pageText->text == "1/2"; });

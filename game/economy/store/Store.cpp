@@ -7,7 +7,7 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
-#include "game/core/state/Alarms.h"
+#include "game/core/state/Stage.h"
 #include "game/economy/store/IAP.h"
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/net/ErrorCodes.h"
@@ -71,13 +71,13 @@ static bool IsAnotherOnes(const std::string& product) {
 
 static std::string wanted;  // under way at the phone's store
 
-static void Congratulate(const std::string& product) {
+static void Congratulate(const std::string& product, bool isInMailbox) {
     constexpr const char* atOnce[] = {"stepup", "sp.gem", "sp.key", "sp.gold", "buff", "pack.11", "30days", "daily"};
     auto screens = UIScreenManager::Instance();
     bool isHere = screens->IsVisible("PackgeItemPanel");
     for (const char* part : atOnce) isHere = isHere || product.find(part) != product.npos;
-    if (!isHere) LobbyBadges::LetterCame();
-    DynamicErrorScreen::Say(isHere ? "Your purchase was successful." : "success_buy_from_itemmall_text");
+    DynamicErrorScreen::Say(isHere && !isInMailbox ? "Your purchase was successful."
+                                                   : "success_buy_from_itemmall_text");
 }
 
 static TaskOf<bool> Credit(Purchase purchase) {
@@ -94,8 +94,10 @@ static TaskOf<bool> Credit(Purchase purchase) {
     if (purchase.product != wanted) screens->ForceHide("AdPopUpPanel");  // else it goes on by itself
     screens->Tell("DailyMallScreen", "OnSuccessPurchasing", {purchase.product});
     co_await area.Item(true);
+    const int letters = GameInformation::MailCounter;
+    co_await LobbyBadges::CheckMailAlarm();  // what found no room came by letter, too
     UIScreenManager::Redraw();
-    Congratulate(purchase.product);
+    Congratulate(purchase.product, GameInformation::MailCounter > letters);
     co_return true;
 }
 

@@ -7,11 +7,13 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Offers.h"
+#include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/economy/store/IAP.h"
 #include "game/economy/store/PluginStore.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/economy/Billing.h"
+#include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -168,6 +170,31 @@ TEST_F(StoreBuy, ACostumeIsSoldOnce) {
     EXPECT_EQ(Node::FindActive("Card0/Costume/m_Button/priceText")->Get<Text>()->text,
               Localization::Localize("Purchase completed."));
     EXPECT_FALSE(Node::FindActive("Card0/Costume/m_Button")->Get<Button>()->interactable);
+}
+
+TEST_F(StoreBuy, WhoHasACostumeIsSoldNoPartOfIt) {
+    Begin();
+    auto isOwned = [](const char* id) {
+        auto& all = IAPInformation::RenewCostumeList;
+        return std::ranges::find(all, id, &SHOP::CostumeItem::ProdId)->IsExist;
+    };
+    constexpr const char *trousers = "kelvarune.festival.pants", *shirt = "kelvarune.swan.shirt";
+    EXPECT_FALSE(isOwned(trousers) || isOwned(shirt) || isOwned("kelvarune.swan.set"));
+    EXPECT_TRUE(Buy("kelvarune.festival.set"));
+    EXPECT_TRUE(isOwned(trousers)) << "it lies in a letter";
+    EXPECT_FALSE(isOwned(shirt));
+}
+
+TEST_F(StoreBuy, WhatFindsNoRoomIsToldToLieInTheMailbox) {
+    GameInformation::MailCounter = 0;
+    Begin();
+    sandbox::Belongings own = sandbox::Belongings::Of(servers.store, Character());
+    own.Places(sandbox::MaterialBag) = own.Filled(sandbox::MaterialBag);
+    own.Save(servers.store, Character());
+    WaitFor("the first look at the letters", [] { return GameInformation::MailCounter > 0; });
+    UIScreenManager::Instance()->Show("PackgeItemPanel");
+    EXPECT_TRUE(Buy("kelvarune.term.stones"));
+    EXPECT_EQ(Message(), "You have bought it. It is in your mailbox.");
 }
 
 TEST_F(StoreBuy, WhatWasPaidBeforeTheGameEndedComesToThatCharacterAlone) {
