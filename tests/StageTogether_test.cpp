@@ -9,6 +9,7 @@
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/results/StageResult.h"
 #include "game/battle/rules/BattleField.h"
@@ -518,6 +519,31 @@ TEST_F(StageTogether, WhoPaysToGetUpAsItIsWonIsRewarded) {
     EXPECT_EQ(CurHp, MaxHp);
 }
 
+TEST_F(StageTogether, WhoPaysToGetUpAsTheLineGoesGetsUpOnceItIsBack) {
+    PlayAs("rich");
+    PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
+    WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
+    Go();
+    WaitForWave(), Loop::Run(60);
+    CurHp = 0;
+    PlayerControlEvent::playerControlEvent()->Fall(true, true);
+    auto gems = Character().gems;
+    WaitToSee("GameOverPanel/Revive");
+    Loop::Off(poll);
+    Tap("GameOverPanel/Revive");
+    RoomClient::Game().Disconnect();
+    Loop::Run(10);
+    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.web.Poll(0), servers.events.Poll(); });  // no rooms
+    Loop::Run(60 * 2);
+    EXPECT_LT(Character().gems, gems);
+    Loop::Off(poll);
+    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+    WaitFor("the character", [] { return bool(PlayerController::playerController()); });
+    Loop::Run(60 * 3);
+    EXPECT_GE(CurHp, 1);
+    EXPECT_FALSE(PlayerController::playerController()->controllerScreen->isDying);
+}
+
 TEST_F(StageTogether, OthersAreSeenWhereTheyStand) {
     Form();
     for (auto choose : {Stage, Daily, Temple}) {
@@ -561,6 +587,31 @@ TEST_F(StageTogether, WhoHasComeBackInTheTempleCountsForNoLeader) {
     int left = monsterNeedTokill;
     GeneratorParent::forestGenerator->AllEnemyPool.at(0)->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
     EXPECT_EQ(monsterNeedTokill, left);
+}
+
+TEST_F(StageTogether, WhoseLineIsAwayAsHeShouldGetUpInTheTempleGetsUpLater) {
+    Form();
+    Go(Temple);
+    curCooperativeDungeonData.playerRespawnTime = TimeSpan::FromSeconds(2);
+    WaitFor("the start", [] { return !GeneratorParent::forestGenerator->Holds(); });
+    auto countdown = [] {
+        auto text = PlayerControlEvent::playerControlEvent()->respawnCooldownText;
+        return text && text->text.starts_with("00:01");
+    };
+    CurHp = 0;
+    PlayerControlEvent::playerControlEvent()->Fall(true, true);
+    WaitFor("the countdown", countdown);
+    Loop::Off(poll);
+    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.web.Poll(0), servers.events.Poll(); });  // no rooms
+    RoomClient::Game().Disconnect();
+    Loop::Run(60 * 3);
+    EXPECT_FALSE(PlayerController::playerController());
+    Loop::Off(poll);
+    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+    WaitFor("the character", [] { return bool(PlayerController::playerController()); });
+    Loop::Run(60 * 3);
+    EXPECT_GE(CurHp, 1);
+    EXPECT_FALSE(PlayerController::playerController()->controllerScreen->isDying);
 }
 
 TEST_F(StageTogether, ARaidersNameCanBeReadWhoeverFellBeforeHim) {

@@ -171,6 +171,7 @@ public:
     static inline std::function<bool()> storyFollows;
 
 private:
+    Task ReviveLater();
     Task FinishRevival();
     friend class ForestGenerator_Base;
     bool isDoCoroutine = false;  // the next wave is on its way

@@ -80,7 +80,7 @@ void ForestGenerator::Revive() {
     auto hud = UIScreenManager::Instance()->GetLoadedScreens("ForestHUDPanel").As<ForestHUDScreen>();
     auto player = PlayerController::playerController();
     auto body = PlayerControlEvent::playerControlEvent();
-    if (!player || !body) return;
+    if (!player || !body || !player->controllerScreen) return void(StartTask(ReviveLater()));
     if (hud) hud->node->SetActive(true);
     Ref<Node> root = player->parent;
     Vec3 fell = player->node->Position();
@@ -103,6 +103,15 @@ void ForestGenerator::Revive() {
     if (hud) hud->ShowMoney();
     UIScreenManager::Instance()->ForceHide("GameOverPanel");
     StartTask(FinishRevival());
+}
+
+// While the line is away there is no character.
+Task ForestGenerator::ReviveLater() {
+    co_await Until([] {
+        auto player = PlayerController::playerController();
+        return player && player->controllerScreen;
+    });
+    Revive();
 }
 
 Task ForestGenerator::FinishRevival() {

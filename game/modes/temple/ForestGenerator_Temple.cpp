@@ -157,13 +157,15 @@ private:
     // --- The player gets up by itself
 
     Task CalculateDyingTime(float seconds) {
-        auto body = PlayerControlEvent::playerControlEvent();
-        if (body) body->RespawnCooldownActive(true);
+        auto body = PlayerControlEvent::playerControlEvent;  // another one after a lost connection
         for (; seconds > 0; seconds -= Time::delta) {
-            if (body) body->RespawnCooldownText(TimeSpan::FromSeconds(seconds).ToString("mm\\:ss\\:ff"));
+            if (body()) {
+                body()->RespawnCooldownActive(true);
+                body()->RespawnCooldownText(TimeSpan::FromSeconds(seconds).ToString("mm\\:ss\\:ff"));
+            }
             co_await NextFrame();
         }
-        if (body) body->RespawnCooldownActive(false);
+        if (body()) body()->RespawnCooldownActive(false);
         templeStageIndex = 0;
         driver.Revive();
     }
