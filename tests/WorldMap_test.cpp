@@ -69,6 +69,9 @@ TEST_F(WorldMap, WhoseBagIsNearlyFullHearsBeforeThatNothingRepeats) {
     Hands::Tap("AutoRepeatObject");
     Hands::WaitToSee("DynamicYesPopUpPanel");
     EXPECT_NE(Node::FindActive("messageLabel")->Get<Text>()->text.find("Material"), std::string::npos);
+    Hands::Tap("DynamicYesPopUpPanel/Window/CloseButton"), Hands::Tap("WorldMapStartPanel/Window/CloseButton");
+    Hands::Tap("Stage1");  // it is still on
+    Hands::WaitToSee("DynamicYesPopUpPanel");
 }
 
 TEST_F(WorldMap, TheFigureStaysOnItsStageWhileItsMapIsAskedForAgain) {  // as whoever joins a party does

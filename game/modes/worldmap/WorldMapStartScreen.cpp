@@ -44,6 +44,7 @@ void WorldMapStartScreen::Show() {
     if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
     if (!TutorialDone()) TakeOutSecondPotion();
     Fill();
+    if (isAutoRepeat && PartyLink::partyState != PartyState::MEMBER) StartTask(WarnOfBags());  // since the last time
 }
 
 void WorldMapStartScreen::Fill() {
