@@ -68,7 +68,7 @@ void PlayerController::OnCreated() {
 }
 
 void PlayerController::OnFirstFrame() {
-    SkeletonChange(idle, true, 1);
+    if (!player->Plays("[Battle] Dying")) SkeletonChange(idle, true, 1);  // as its owner told before this
     if (!OwnedHere()) return SetEnabled(false);
     playerHp = CurHp;
     if (auto stage = GeneratorParent::forestGenerator; stage && stage->panelController)

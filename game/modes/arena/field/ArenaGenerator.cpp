@@ -234,6 +234,12 @@ private:
         auto all = BattleField::Of(Stander::Character);
         return std::any_of(all.begin(), all.end(), [&](auto& one) { return one.side == side && one.hp >= 1; });
     }
+    // A player is the same one when he comes back; the own name is told only to others.
+    using Fighter = std::pair<std::string, const Node*>;
+    static Fighter WhoIs(const Ref<Node>& root) {
+        auto player = root->Get<PhotonNetworkMovement_Arena>();
+        return player ? Fighter{player->playerName, nullptr} : Fighter{"", root.Get()};
+    }
     // Who has left standing may come back.
     bool IsOut(int side) {
         double now = Time::Real();
@@ -241,9 +247,9 @@ private:
         for (auto& one : BattleField::Of(Stander::Character))
             if (one.side == side) {
                 if (one.hp >= 1)
-                    all[one.root.Get()] = now;
+                    all[WhoIs(one.root)] = now;
                 else
-                    all.erase(one.root.Get());
+                    all.erase(WhoIs(one.root));
             }
         std::erase_if(all, [now](auto& one) { return now - one.second > patience; });
         return all.empty();
@@ -260,7 +266,7 @@ private:
         if (!Here::Alone()) co_await RealSeconds(underway);
         int winner = missed ? Winner() : 0;
         bool won = winner ? winner == OwnSide()
-                          : !tooLate && (!Alive(OtherSide()) || Left(OwnSide()) > Left(OtherSide()));
+                          : !tooLate && (IsOut(OtherSide()) || Left(OwnSide()) > Left(OtherSide()));
         if (won && !winner && !Here::Alone() && !Here::Waiting())
             RoomClient::Game().SetRoomProps({{"Winner", OwnSide()}});
         driver.End(won);
@@ -302,7 +308,7 @@ private:
     static constexpr double patience = 10;
     static inline bool everybody = false;
     float seconds = 20, untilLook = 1;
-    std::map<int, std::map<const Node*, double>> standing;  // by side: when they were last seen
+    std::map<int, std::map<Fighter, double>> standing;  // by side: when they were last seen
     double lookedAt = 0;
     Ref<Node> away;  // says that a side waits for somebody
     bool isLost = false, missed = false;  // some of the fight

@@ -394,3 +394,15 @@ TEST_F(ArenaFightInCompany, WhoComesBackAfterTheEndHearsWhoHasWon) {
     WaitFor("the result", [] { return Node::FindActive("ArenaClearScreen") != nullptr; });
     EXPECT_EQ(ArenaHandler::judg, 1) << "three stand against one";
 }
+
+TEST_F(ArenaFightInCompany, WhoComesBackFallenLiesThere) {
+    EnterTogether();
+    auto fallen = others[0].Instantiate("PlayerMaleArena", {0, -6, -6});
+    others[0].Call(fallen->Get<NetworkView>(), "PlayerAnim", RoomTarget::OthersBuffered,
+                   {false, std::string("[Battle] Dying"), 1.f, std::string(), 0, 0});
+    int id = fallen->Get<NetworkView>()->id;
+    WaitFor("the figure", [id] { return bool(RoomClient::Game().FindView(id)); });
+    Loop::Run(10);
+    auto figure = RoomClient::Game().FindView(id)->node->GetInChildren<SkeletonAnimation>(true);
+    EXPECT_TRUE(figure->Plays("[Battle] Dying")) << figure->AnimationName();
+}
