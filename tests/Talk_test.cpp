@@ -145,6 +145,7 @@ TEST_F(Talk, ListsChooseATabAndWhomToWhisperTo) {
     SelectChatFunc::PlayerComboBox(Node::Create("Players"), {"Bea", "Ann"})->Choose(1);
     auto chat = ChatContent::Get();
     EXPECT_EQ(chat->inputField->text, "Ann#");
+    Loop::Run(2);
     chat->Close();
     EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Normal) << "the line over the village tells what all say";
     chat->Enlarge();
@@ -443,11 +444,14 @@ TEST_F(TalkOnTheWay, TheLineIsThereAndOneIsHeardWhereverOneGoes) {
     WaitToSee("ComboPanel");
     Loop::Run(60);
     EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine) << "no blow shuts the window";
+    Tap("inputField"), Input::Type("Well d");  // the fight ends meanwhile
     WaitToSee("buttonContainer");
     if (Node::FindActive("DynamicYesPopUpPanel")) Input::Press("Escape"), Loop::Run(30);  // a bag is full
     Tap("buttonContainer/Map");
     WaitForScene("WorldMap");
     WaitToSee("Stage0");
+    EXPECT_EQ(ChatContent::Get()->inputField->text, "Well d");
+    ChatContent::Get()->inputField->SetText("");
     Speak("the map, after a stage", village);
 }
 

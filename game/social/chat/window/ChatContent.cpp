@@ -69,7 +69,9 @@ void ChatContent::OnFirstFrame() {
         line->SetAnchoredPosition({24, 12});  // below the way
     else if (Scenes::Active() != "Lobby" && Scenes::Active() != "Mine")
         line->SetAnchoredPosition({292, 26});  // between the stick and the potions
+    inputField->SetText(begun);
     Close();
+    if (writesTo != ChatUI::Party && writesTo != ChatUI::Whisper) writesTo = ChatLink::selectedItemIndex;
 }
 
 // --- How large it is
@@ -101,6 +103,8 @@ static bool IsTouchedBeside(const Node& window) {
 void ChatContent::OnFrame() {
     bool full = eChatingState == FullLine;
     bool busy = UIScreenManager::isInstance() && UIScreenManager::Instance()->IsBusy();
+    begun = inputField->text;
+    if (full) writesTo = ChatLink::selectedItemIndex;
     // The village's buttons do nothing while one talks: whoever reaches for one has talked enough.
     bool gives = busy || (LobbyHUDScreen::Shown() && IsTouchedBeside(*window));
     if (full && gives && !UIScreenManager::Instance()->IsWaiting()) Close(), full = false;
@@ -149,7 +153,6 @@ void ChatContent::Enlarge() {
     tabs[ChatUI::CooperativeDungeon]->node->Parent()->SetActive(toCooperativeLobby);
 }
 void ChatContent::Close() {  // the line over the scene tells everything that is said here
-    if (eChatingState == FullLine) writesTo = ChatLink::selectedItemIndex;
     Listen(toCooperativeLobby ? ChatUI::CooperativeDungeon : ChatUI::Normal);
     Resize(BasicLine);
     node->Get<Canvas>()->order = IsFight() ? belowAll : belowPanels;

@@ -2,6 +2,7 @@
 // the village's buttons stay.
 #pragma once
 #include "engine/ui/Controls.h"
+#include "game/core/runtime/Endings.h"
 #include "game/social/chat/window/TalkLines.h"
 
 struct ChatMessage;
@@ -37,8 +38,11 @@ private:
     void Resize(eChatState state);
     void Listen(int tab);
     void Draw(Text& text, const ChatMessage& one);
-    std::string partner;          // to whom one whispers
-    int seen = -1, writesTo = 0;  // for whom the words in the field are
+    // What is being written goes along into the next scene.
+    static inline std::string begun, partner;  // to whom one whispers
+    static inline int writesTo = 0;            // for whom the words in the field are
+    static inline const bool ends = EndsWithCharacter(begun, partner, writesTo);
+    int seen = -1;
     double closes = 0;
     static inline Ref<ChatContent> content;
 };
