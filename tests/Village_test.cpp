@@ -10,6 +10,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/assets/MemoryManager.h"
+#include "game/battle/player/PlayerControllerLobby.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/figure/Lights.h"
@@ -593,6 +594,7 @@ TEST_F(RichVillage, LosesNobodyAndGainsNobodyWithItsLine) {
         Loop::Run(60);
         EXPECT_EQ(count(), before);
         EXPECT_NEAR(Node::FindTagged("Player")->Position().x, place, .1f) << "one stands where one stood";
+        EXPECT_FALSE(Node::FindTagged("Player")->GetInChildren<PlayerControllerLobby>(true)->player->flipX);
     }
     Loop::Run(240);
 }

@@ -1,5 +1,6 @@
 #include "game/battle/player/PlayerSpawner_Photon.h"
 
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/player/PlayerControllerLobby.h"
@@ -50,17 +51,18 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     Vec3 at = node->Position();
     constexpr float besideTheSmith = 3;
     bool alone = !TutorialDone();  // who is still led meets nobody
-    at.x = stood                ? *stood
+    at.x = stood                ? stood->x
            : SceneName == "Mine" ? Random(-10.f, 63.f)
            : alone               ? besideTheSmith
                                  : WhereThereIsRoom();
-    stood.reset();
     DressCharacter();                     // it may have held something else where it was
     GameInfoProperties::SetProperties();  // the others read them as soon as they see the character
     Ref<Node> character = alone ? Here::Make(pattern) : client.Instantiate(pattern, at);
     if (!character) return LogError("The character " + pattern + " could not be made.");
     character->SetTag("Player");
     if (alone) character->SetPosition(at);
+    if (stood) character->GetInChildren<PlayerControllerLobby>(true)->player->flipX = stood->flipX;
+    stood.reset();
     if (Ref<Camera> camera = Camera::Main()) {
         PlayerControllerLobby::SettingCameraMinMaxValue();
         Vec3 eye = camera->node->Position();

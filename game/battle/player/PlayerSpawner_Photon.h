@@ -26,5 +26,9 @@ private:
     Task SpawnInStage();
     static void Return(ForestGenerator& stage, const PetStoreData& companion);
     bool stands = false;
-    std::optional<float> stood;  // in the village or the mine, as the line broke
+    struct Spot {
+        float x;
+        bool flipX;
+    };
+    std::optional<Spot> stood;  // in the village or the mine, as the line broke
 };

@@ -1,9 +1,11 @@
 // Who comes along with the own character in a party's stage, and what one keeps of it while the line is lost.
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
 #include "game/battle/hud/MiniMap.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/player/PlayerControllerLobby.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
@@ -35,7 +37,7 @@ void PlayerSpawner_Photon::Return(ForestGenerator& stage, const PetStoreData& co
 
 void PlayerSpawner_Photon::OnDisconnected() {
     if (Ref<Node> character = Node::FindTagged("Player"); character && (SceneName == "Lobby" || SceneName == "Mine"))
-        stood = character->Position().x;
+        stood = {character->Position().x, character->GetInChildren<PlayerControllerLobby>(true)->player->flipX};
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
     if (Here::Alone() || !stage || !player) return;
