@@ -19,6 +19,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/core/Game.h"
 #include "game/core/Settings.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
@@ -58,6 +59,7 @@ struct World : testing::Test {
         Hands::error = {};
         Loop::Off(poll);
         ForgetAsked();
+        Endings::OfCharacter(true), Endings::OfAccount();  // or what one has skipped is not offered to the next
         Loop::Reset();
         RoomClient::Game().ResetPeer(), RoomClient::Game().Hold(false);
         GameInformation::emailID.clear();  // who is signed in asks servers that are not there
