@@ -255,6 +255,9 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     });
     WaitToSee("topNotificationPanel/message");  // where his box is: there is no result that shows it
     Loop::Run(60 * 2);
+    bossIsDie = true;  // the event server's word, on a slow line
+    Loop::Run(10);
+    EXPECT_EQ(Time::scale, 1) << "he falls only once";
     EXPECT_FALSE(GeneratorParent::forestGenerator->isIncreaseExp) << "or nobody could be struck any more";
     EXPECT_TRUE(Node::FindActive("Attack"));
     CurHp = 0;

@@ -49,7 +49,8 @@ public:
     }
 
     void SlowMotionWhenDying() override {
-        if (std::exchange(driver.isLastMonster, true)) return;
+        if (std::exchange(hasFallen, true)) return;
+        driver.isLastMonster = true;
         StageTime::Slow(StageTime::LastKill, .13f);
         driver.StartTask(Cor_LastMonster());
     }
@@ -85,6 +86,8 @@ protected:
     virtual bool EndsWithRanking() const { return true; }
 
 private:
+    bool hasFallen = false;  // here; the event server's word may come late
+
     void ShowClock() {
         TimeSpan left = ControllerScreen_BossRaid::ends.value_or(bossRaidEndTime) - ServerNow();
         bool hours = left.Hours() >= 1, over = left.TotalSeconds() < 0;
