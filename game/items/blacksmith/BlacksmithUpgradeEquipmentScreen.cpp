@@ -18,7 +18,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(BlacksmithUpgradeEquipmentScreen, SmithBench, materialSlotList, upgradePercentTextList, autoButton,
-       itemNameLabel)
+       oneTouchButton, itemNameLabel)
 CALLS(BlacksmithUpgradeEquipmentScreen, AutoSelectButtonClick, OnOneTouchButtonClick)
 
 constexpr int highestLevel = 70, highestMaterialLevel = 74, most = 5;
@@ -180,6 +180,7 @@ static Thing Upgraded(const Thing& thing) {
 
 void BlacksmithUpgradeEquipmentScreen::Redraw() {
     SmithBench::Redraw();
+    autoButton->interactable = oneTouchButton->interactable = bool(Main());
     bool isNext = Main() && materials.empty() && !Candidates().empty();
     autoButton->node->Get<Image>()->sprite = Sprites::Find("renewuiresource", isNext ? "button_orange" : "button_Blue");
 }

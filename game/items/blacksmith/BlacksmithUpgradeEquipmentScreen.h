@@ -10,7 +10,7 @@ public:
 
     List<Ref<MaterialSlot>> materialSlotList;
     List<Ref<Text>> upgradePercentTextList;
-    Ref<Button> autoButton;
+    Ref<Button> autoButton, oneTouchButton;
     Ref<Text> itemNameLabel;
 
     void OnCreated() override;

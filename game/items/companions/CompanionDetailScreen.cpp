@@ -24,7 +24,7 @@
 FIELDS(CompanionDetailScreen, BenchScreen, petSpawner, topButtons, buttons, backButton, hint, EquipmentDetailObj,
        typeImage, skillIconSprite, petNameLabel, levelLabel, strengthenLevelValueLabel, skillNameLabel,
        skillDescriptionLabel, petGradeIconList, statNames, statValues, accessorySlots, strengthenButton, evolveButton,
-       sellButton)
+       sellButton, TeamTab)
 CALLS(CompanionDetailScreen, OnStrengthenButtonClick, OnEvolveButtonClick, OnSellButtonClick, OnButtonOrganization,
       OnEquipOrganizeButtonClick)
 
@@ -73,6 +73,7 @@ void CompanionDetailScreen::Redraw() {
     bool own = !ViewedPlayer::who;
     topButtons->SetActive(own && GameInformation::SceneName != "Forest");
     buttons->SetActive(own && pet && !IsDressing()), hint->SetActive(IsDressing());
+    TeamTab->interactable = !IsDressing();
     PetItem none;
     const PetItem& shown = pet ? *pet : none;
     CompanionFigure::Show(*petSpawner, shown.petName);

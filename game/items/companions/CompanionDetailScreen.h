@@ -19,7 +19,7 @@ public:
     List<Ref<Node>> petGradeIconList;
     List<Ref<Text>> statNames, statValues;
     List<Ref<PetMaterialSlot>> accessorySlots;  // amulet, ring, ring
-    Ref<Button> strengthenButton, evolveButton, sellButton;
+    Ref<Button> strengthenButton, evolveButton, sellButton, TeamTab;
 
     void OnStrengthenButtonClick();
     void OnEvolveButtonClick();

@@ -222,6 +222,7 @@ void CollectionScreen::Redraw() {
     constexpr int greatestInStore = 6;
     for (int i = 0; i < starButtons.Count(); i++) {
         starButtons[i]->node->SetActive(!onlyStore || i < greatestInStore);
+        starButtons[i]->interactable = !onlyStore || std::ranges::count(book, i + 1, &BookCompanion::grade);
         starButtons[i]->node->Get<Image>()->sprite = Sprites::Find(
             "renewuiresource", companion && companion->grade == i + 1 ? "button_Selected" : "button_SkyBlueEdge");
     }

@@ -104,9 +104,13 @@ void InventorySystemScreen::OnItemTabButtonClick() { OpenTab(ItemSlot::Consumabl
 void InventorySystemScreen::OnMaterialTabButtonClick() { OpenTab(ItemSlot::Material); }
 void InventorySystemScreen::OnCostumeTabButtonClick() { OpenTab(ItemSlot::Costume); }
 void InventorySystemScreen::OpenTabAt(int place) { OpenTab(TabAt(SetOf(tab), place).kind); }
-void InventorySystemScreen::OnChangeTabButtonClick() {
+int InventorySystemScreen::FirstOfOtherSet() const {
     for (int place = 0; place < 3; place++)
-        if (auto first = TabAt(1 - SetOf(tab), place); IsAllowed(first.kind)) return OpenTab(first.kind);
+        if (int kind = TabAt(1 - SetOf(tab), place).kind; IsAllowed(kind)) return kind;
+    return ItemSlot::Empty;
+}
+void InventorySystemScreen::OnChangeTabButtonClick() {
+    if (int kind = FirstOfOtherSet(); kind != ItemSlot::Empty) OpenTab(kind);
 }
 
 int InventorySystemScreen::Pages() const {
@@ -194,6 +198,7 @@ void InventorySystemScreen::DrawTabs() {
         buttons[i]->interactable = IsAllowed(kind);
         texts[i]->text = Localization::Localize(name);
     }
+    ChangeTabButton->interactable = FirstOfOtherSet() != ItemSlot::Empty;
     ChangeTabText->text = Localization::Localize(set == 0 ? "etc." : "Equip.");
 }
 

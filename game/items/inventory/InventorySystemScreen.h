@@ -53,6 +53,7 @@ public:
 
 private:
     bool IsAllowed(int kind) const;
+    int FirstOfOtherSet() const;  // of its tabs that may be opened, or none
     bool IsSelling() const;
     int Pages() const;
     void OpenTabAt(int place);
