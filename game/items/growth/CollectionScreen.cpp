@@ -229,6 +229,10 @@ void CollectionScreen::Redraw() {
     if (companion) ShowRequirement(*companion);
 }
 
+static bool MayGo() {
+    return EquipmentDataHandlerVer2::Instance().weaponSlot.Worn() && !GameInformation::InBattleArea;
+}
+
 void CollectionScreen::ShowRequirement(const BookCompanion& one) {
     constexpr int material_ = ItemSlot::Material, withStones = 5;  // and with a skill that is worth a look
     bool isOnStages = one.grade == 1 || (one.grade > 2 && one.required == "None" && !one.stages.empty());
@@ -243,6 +247,7 @@ void CollectionScreen::ShowRequirement(const BookCompanion& one) {
     stoneCount->text = "x " + std::to_string(one.stones);
     result->SetItemImage(ItemSlot::Companion, one.name, 0, one.grade);
     goButton->node->SetActive(StageFor(one) > 0);
+    goButton->interactable = MayGo();
     previewButton->SetActive(one.grade >= withStones);
     bottomEvolveDesc->text = Localization::Localize(
         one.way == BookCompanion::FromEvents ? "It can be obtained through events."
@@ -274,7 +279,7 @@ void CollectionScreen::OnGoButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto* one = Selected();
     int stage = one ? StageFor(*one) : 0;
-    if (!stage || !EquipmentDataHandlerVer2::Instance().weaponSlot.Worn() || GameInformation::InBattleArea) return;
+    if (!stage || !MayGo()) return;
     if (stage > GameInformation::ChangeStageAvail + 1)
         return void(DynamicErrorScreen::Say(onlyStore ? "Your level is insufficient for the stage required"
                                                       : "Your haven't unlocked the dungeon required yet"));
