@@ -229,6 +229,17 @@ TEST_F(InParty, WhoIsBlockedInvitesInVain) {
     WaitToSee("PartyInvitePanel");
 }
 
+TEST_F(InParty, WhatWaitsBehindAnInvitationStaysInTheVillage) {
+    std::string invitation = "{\"targetName\":\"" + FinalUsername + "\"}";
+    link.Emit("PARTY_INVITE", invitation);
+    link.Emit("PARTY_CREATE", R"({"partyName":"Foxes","type":0,"dungeonType":0,"maxMember":3})");
+    link.Emit("PARTY_INVITE", invitation);
+    WaitFor("both", [] { return PartyManager::Instance().inviteDatas.size() == 2; });
+    Ways::To("WorldMap");
+    WaitForScene("WorldMap");
+    EXPECT_FALSE(Loop::RunUntil([] { return bool(Node::FindActive("PartyInvitePanel")); }, 6));
+}
+
 TEST(PartyBars, StandBelowTheBuffsWithTheirTimesAndBesideTheChat) {
     GameStart::Prepare();
     Ref<Node> village = Templates::Find("LobbyHUDPanel");  // of up to four others

@@ -100,6 +100,7 @@ void PartyManager::ShowInvitation() {
 }
 
 void PartyManager::OnFrame() {
+    if (Scenes::Active() != "Lobby") inviteDatas.clear();
     if (inviteDatas.empty()) return;
     auto panel = UIScreenManager::Instance()->GetActiveScreen("PartyInvitePanel");
     if (panel && !SceneView::Reaches(*panel->node->FindDeep("Accept"))) return;  // what covers it is closed first
