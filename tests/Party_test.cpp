@@ -186,10 +186,11 @@ TEST_F(InParty, WhoAsksToJoinRightAfterAnotherIsReadOfAsLong) {
         Hears("PARTY_JOIN"), WaitToSee("PartyJoinNoticePanel");
     };
     ask();
-    UIScreenManager::Instance()->Open<PartyJoinNoticeScreen>("PartyJoinNoticePanel")->offTime = 1;
+    auto notice = UIScreenManager::Instance()->Open<PartyJoinNoticeScreen>("PartyJoinNoticePanel");
+    constexpr float nearlyOver = 3;
+    notice->offTime = nearlyOver;
     ask();
-    Loop::Run(120);
-    EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("PartyJoinNoticePanel"));
+    WaitFor("its time anew", [&] { return notice && notice->offTime > nearlyOver; });
 }
 
 TEST_F(InParty, ItsPanelTellsWhatIsSaidWhatWasRefusedAndNothingOfTheBlocked) {
