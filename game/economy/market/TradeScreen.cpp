@@ -70,6 +70,10 @@ Task TradeScreen::ShowSold() {  // one of the player's own; he goes on meanwhile
     co_await Renew();
     co_await LobbyBadges::CheckMailAlarm();
 }
+void TradeScreen::Follow(MarketListing& shown) const {
+    auto now = std::ranges::find(listings, shown.id, &MarketListing::id);
+    if (now != listings.end()) shown = *now;
+}
 Task TradeScreen::CountDown() {  // some run out while one looks
     auto isOwnAndOver = [](auto& one) { return one.isOwn && one.until <= Time::Real(); };
     for (;; co_await RealSeconds(1)) {
@@ -234,6 +238,7 @@ void TradePriceChangeScreen::Open(const MarketListing& listing) {
     if (screen) screen->listing = listing, screen->newAmount = 0, screen->Redraw();
 }
 void TradePriceChangeScreen::Redraw() {
+    if (auto market = Manager().Open<TradeScreen>("TradePanel")) market->Follow(listing);
     std::string inAll = listing.count > 1 ? Localization::Localize("tMarket_total") + " " : "";  // not for each
     currentPriceValueLabel->text = inAll + Format("{0:n0}", listing.gold);
     itemPriceValueLabel->text = newAmount ? inAll + Format("{0:n0}", newAmount) : "";

@@ -15,6 +15,7 @@ public:
     void OnResetTradeItem() { StartTask(Renew()); }  // one was sold
     void Show() override;
     void Redraw() override;
+    void Follow(MarketListing& shown) const;           // some of a stack are sold meanwhile
     static std::string ShortPrice(std::int64_t gold);  // cut, not rounded
 
 protected:

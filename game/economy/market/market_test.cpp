@@ -154,6 +154,23 @@ TEST_F(MarketPanels, AnOwnOfferThatIsSoldWhileOneLooksLeavesTheList) {
     EXPECT_EQ(Letter(), "Item listed has been purchased");
 }
 
+TEST_F(MarketPanels, WhoIsAboutToChangeAPriceSeesWhatTheRestOfTheStackCosts) {
+    using sandbox::Listing;
+    PlayAs("rich");
+    Listing own{.id = 999'999, .seller = Character().number, .by = Character().name, .type = 4, .count = 5};
+    own.parcel.things.potions = {{.kind = 254, .count = 5}};
+    own.gold = 500, own.until = std::numeric_limits<int>::max();
+    servers.store.Put(Listing::Key(own.id), own);
+    Doors::Press("TradePanel");
+    WaitToSee("Row0/Change");
+    Tap("Row0/Change");
+    EXPECT_EQ(Said("currentPriceValueLabel"), "In all 500");
+    own.count = own.parcel.things.potions[0].count = 3, own.gold = 300;
+    servers.store.Put(Listing::Key(own.id), own);
+    servers.events.ByName(own.by)->Emit("MARKET_SOLD", engine::JsonValue());
+    WaitFor("the new price", [] { return Said("currentPriceValueLabel") == "In all 300"; });
+}
+
 TEST_F(MarketPanels, WhatRunsOutWhileOneLooksIsNoLongerSold) {
     using sandbox::Listing;
     PlayAs("rich");
