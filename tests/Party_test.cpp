@@ -655,6 +655,16 @@ TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
     WaitForScene("Forest");
 }
 
+TEST_F(InParty, WhatWasPaidForAFightThatOneMissedIsSeenOnceTheLineIsBack) {
+    FollowBramble();
+    EventClient::Game().Close();
+    auto who = Character();
+    who.stamina -= 2;
+    servers.store.Put(sandbox::Players::AccountOf(servers.store, who) + "/" + std::to_string(who.place), who);
+    EventClient::Game().Connect();
+    WaitFor("the true number", [&] { return PlayerStamina == who.stamina; });
+}
+
 TEST_F(InParty, AllAreCalledInOnceTheirLeadersLineIsBack) {
     LeadBramble();
     Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), WaitToSee("DailyDungeonStartPanel/Start");

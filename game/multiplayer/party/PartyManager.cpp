@@ -15,7 +15,10 @@
 #include "game/core/state/Stage.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/Portal.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/net/CharacterData.h"
+#include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
 
 using namespace GameInformation;
@@ -56,6 +59,10 @@ void PartyManager::OnYourName(const JSONNode&) {
     who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["serverId"] = currentServerId;
     who["activeServerId"] = active == activeServerDictionary.end() ? currentServerId : active->second;
     Emit("MY_NAME", who);
+    if (IsMember()) {  // the leader may have paid for this player, whose line was away
+        StartTask(ServerFunction::StartSavePlayerStamina(1));
+        InventoryDataHandler::Instance().BagOf(ItemSlot::Material).isFresh() = false;
+    }
     if (auto call = std::exchange(unheard, {}); call && (!call->intoFight || IsAlong())) Emit(call->event, call->data);
 }
 
