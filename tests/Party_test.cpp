@@ -635,6 +635,7 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
 }
 
 TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
+    Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), WaitToSee("ChaosGateStartPanel");
     FollowBramble();
     EnterRoom("Foxes_DailyDungeon_0");
     EventClient::Game().Close();
@@ -643,6 +644,7 @@ TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
     EventClient::Game().Connect();
     WaitForScene("Forest");
     EXPECT_EQ(forestType, ForestType::DAILYDUNGEON);
+    EXPECT_NE(StageAvailable, 3000) << "it is no castle gate";
     EventClient::Game().Close(), EventClient::Game().Connect();
     Loop::Run(240);
     EXPECT_EQ(Scenes::Active(), "Forest") << "he is there already";
