@@ -98,7 +98,8 @@ TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
     Tap("Tab1");
     WaitToSee("Row0");
     std::string who = Of(FriendData::RECOMMEND)[0].name;
-    Wait([](std::string name) -> Task { co_await ServerFunction::Friend().FriendBlockPlayer(name); }(who));
+    auto block = [](std::string name) -> Task { co_await ServerFunction::Friend().FriendBlockPlayer(name); };
+    Wait(block(who));
     EXPECT_EQ(ChatBlockList.Count(), 1);
     Friend asked = Of(FriendData::RECOMMEND)[1];
     Wait([](Friend who) -> Task { co_await ServerFunction::Friend().AddFriends(who); }(asked));
@@ -116,6 +117,10 @@ TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
     Tap("Row0/First");
     WaitToSee("emptyText");
     EXPECT_TRUE(ChatBlockList.empty());
+    Wait(block(who));
+    EXPECT_EQ(ChatBlockList.Count(), 1);
+    Wait(Request({.name = who}));
+    EXPECT_TRUE(ChatBlockList.empty()) << "who would be his friend hears him";
 }
 
 // An older list's rows ask scripts that answer with a word.
