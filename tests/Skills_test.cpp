@@ -147,6 +147,7 @@ TEST_F(SkillPanels, WhatIsTakenAlongIsThereNextTime) {
     auto& places = skills.EquippedSkillsSlotList;
     int first = places[0].skillItemData->skillID;
     ASSERT_GT(first, 0);
+    EXPECT_FALSE(screen->leftArrow->interactable);  // the first page of two
     Tap("At1");  // leaves its place
     Loop::Run(60);
     EXPECT_EQ(skills.Find(first)->skillStatus, Status::UNEQUIPPED);

@@ -18,7 +18,8 @@
 
 FIELDS(SkillsScreen, ActiveScreen, allSkillsSlotList, productionSkillsSlotList, equippedSkillsSlot, TutorialSkillSlot,
        BattleSkillScrollView, ProductionSkillScrollView, BattleSkillTabImage, EtcSkillTabImage, SkillInfo,
-       SkillEquipped, availableSPValueLabel, pageLabel, purse, goldValueLabel, gemValueLabel, staminaValueLabel)
+       SkillEquipped, availableSPValueLabel, pageLabel, leftArrow, rightArrow, purse, goldValueLabel, gemValueLabel,
+       staminaValueLabel)
 CALLS(SkillsScreen, OnSkillChange, OnLeftArrowButtonClick, OnRightArrowButtonClick, OnInfo, OnBackButton,
       OnConfirmButtonClick, OnEquipButtonClick, OnUnequipButtonClick, OnResetButtonClick, OnSettingReset,
       OnPlusButtonClick, OnSettingsButtonClick, OnBackButtonClick, InitializePlayerCurrencies)
@@ -103,6 +104,7 @@ void SkillsScreen::OnSkillChange(bool battle) {
 void SkillsScreen::ShowPage(int page) {
     int half = equippedSkillsSlot.Count() / 2;
     pageLabel->text = Format("{0} / 2", page);
+    leftArrow->interactable = page > 1, rightArrow->interactable = page < 2;
     for (int i = 0; i < equippedSkillsSlot.Count(); i++)
         equippedSkillsSlot[i]->node->SetActive((i < half) == (page == 1));
 }

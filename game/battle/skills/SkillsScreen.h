@@ -14,6 +14,7 @@ public:
     Ref<SkillDetails> SkillInfo;
     Ref<Node> SkillEquipped;  // the view of what is at hand, in place of the details
     Ref<Text> availableSPValueLabel, pageLabel;
+    Ref<Button> leftArrow, rightArrow;
     Ref<Node> purse;  // where there is none of the village's
     Ref<Text> goldValueLabel, gemValueLabel, staminaValueLabel;
     bool m_BattleSkill = true;  // the tab
