@@ -67,6 +67,10 @@ void ShopWelcomeScreen::Redraw() {
 
     auto* set = Recommended();
     costume->SetActive(set);
+    if (!Shop::RenewCostumeList.empty()) {  // who has them all sees no empty place
+        Ref<Node> window = costume->Parent();
+        window->SetSize({set ? 1200.f : 800.f, window->Size().y});
+    }
     if (!set || dressed == set->ProdId) return;
     dressed = set->ProdId;
     bool isWoman = GameInformation::CharacterPlayer;
