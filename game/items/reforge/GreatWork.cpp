@@ -96,12 +96,12 @@ void GreatWork::Redraw() {
     if (buyButton) buyButton->node->SetActive(plan.IsMissingSomething());
     constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
     startButton->node->Get<Image>()->color = main && plan.lacks.empty() ? ready : notYet;
-    auto blocks = Blocks();
+    itemViewer->Show(Blocks());
+    auto& blocks = itemViewer->Shown();
     for (int i = 0; i < jumps.Count(); i++) {
-        jumps[i]->node->Parent()->SetActive(i < blocks.Count());
+        jumps[i]->node->Parent()->SetActive(i < blocks.Count() && !blocks[i].things.empty());
         if (i < blocks.Count()) jumps[i]->text = Localization::Localize(blocks[i].title);
     }
-    itemViewer->Show(blocks);
     PointAtNext(plan);
 }
 

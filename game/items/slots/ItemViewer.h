@@ -18,7 +18,8 @@ public:
     std::function<ItemSlotForDim::DimType(const Thing&)> markOf;  // why it cannot be taken, or that it was
     std::function<std::string(const Thing&)> wordsOf;             // instead of the mark's own
 
-    void Show(List<Block> blocks);  // stays where it was scrolled to
+    void Show(List<Block> blocks);                       // stays where it was scrolled to
+    const List<Block>& Shown() const { return blocks; }  // with what fits
     void OnClickMainNaviButton(int block);
     Ref<ItemSlotForDim> Find(const Thing& thing);  // scrolls as far as it must; none if it is not listed
     void OnLate() override;
