@@ -32,6 +32,7 @@
 #include "game/multiplayer/party/PartyNotices.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/ui/Doors.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
 #include "sandbox/items/Belongings.h"
@@ -40,6 +41,8 @@
 
 using namespace Hands;
 using namespace GameInformation;
+
+using Question = DynamicYesNoConfirmationScreen;
 
 static bool OnMap() { return Scenes::Active() == "WorldMap"; }
 
@@ -345,6 +348,21 @@ TEST_F(InParty, TheDaysDungeonCallsAMemberOutOfTheTower) {
     link.Emit("PARTY_DAYDUNGEON_START", R"({"stage":1,"difficulty":0,"roomName":"Foxes_DailyDungeon_0"})");
     WaitForScene("Forest");
     EXPECT_TRUE(joinBossRoom.empty()) << "the tower has not heard of it";
+}
+
+TEST_F(InParty, WhoLeavesItWhileItsLeaderCallsAllInGoesHome) {
+    FollowBramble();
+    link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
+    WaitForScene("WorldMap");
+    WaitToSee("WorldMapHUDPanel");
+    UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "OnBackButtonClick");
+    auto yes = UIScreenManager::Instance()->Open<Question>("DynamicYesNoConfirmationPanel")->OnClickYesButton;
+    EnterRoom("Foxes_stage_0");
+    link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
+    WaitForScene("LoadingScreen");
+    for (auto& action : yes) action();  // said just before, and the answer is there only now
+    WaitForScene("Lobby");
+    EXPECT_EQ(PartyLink::partyState, PartyState::NONE);
 }
 
 TEST_F(InParty, WhoIsExpelledOnTheMapLeavesItsRoomAndGoesHomeAlone) {

@@ -280,7 +280,7 @@ void DropSystemScreen::OnClickReturnToLobby() {
     constexpr int leaderGoes = 9;
     SoundManager::PlayButtonTapSFX();
     if (PartyLink::partyState == PartyState::MEMBER && PartyLink::ShowCheckPartyLeave)
-        return PartyLink::ShowCheckPartyLeave([self = Ref(this)] { self->ReturnToLobby(); });
+        return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
     if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
         PartyLink::EmitPartyWroldMapControl(leaderGoes, 0);
     ReturnToLobby();

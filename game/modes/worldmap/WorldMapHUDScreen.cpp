@@ -2,6 +2,7 @@
 
 #include "engine/device/Device.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
@@ -31,7 +32,7 @@ void WorldMapHUDScreen::OnFrame() {
 
 void WorldMapHUDScreen::OnBackButtonClick() {
     if (PartyLink::partyState == PartyState::MEMBER) {
-        if (PartyLink::ShowCheckPartyLeave) PartyLink::ShowCheckPartyLeave([self = Ref(this)] { self->BackToLobby(); });
+        if (PartyLink::ShowCheckPartyLeave) PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
         return;
     }
     PartyOrders::Send(PartyOrders::ToVillage);

@@ -5,6 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/battle/results/DropSystemScreen.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
@@ -217,9 +218,7 @@ void WorldMapStartScreen::OnStartButtonClick() {
 void WorldMapStartScreen::OnBackButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     if (PartyLink::partyState == PartyState::MEMBER) {
-        if (PartyLink::ShowCheckPartyLeave)
-            PartyLink::ShowCheckPartyLeave(
-                [] { UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "BackToLobby"); });
+        if (PartyLink::ShowCheckPartyLeave) PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
         return;
     }
     OnBack();
