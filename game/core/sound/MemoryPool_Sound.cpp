@@ -147,6 +147,19 @@ Ref<Node> MemoryPool_Sound::NewItem(std::string_view audioName, bool volumeType,
     return Play(Find(audioName), {volumeType, loop, delay, pitch, startTime, !isMusic});
 }
 
+void MemoryPool_Sound::PlayMusic(std::string_view name, bool volumeType, bool loop, float delay) {
+    StopMusic();
+    if (name.empty()) return;
+    dueMusic = [=, this, name = std::string(name)] {
+        Ref<Node> object = NewItem(name, volumeType, loop, delay);
+        return object && object->ActiveSelf();
+    };
+    OnFrame();
+}
+void MemoryPool_Sound::OnFrame() {
+    if (dueMusic && dueMusic()) dueMusic = {};
+}
+
 void MemoryPool_Sound::StartNewItem(bool loop, float delay) {
     slots[0]->Free();
     Play(Sounds::Find("BGMStartCharacterScreen"), {.volumeType = false, .loop = loop, .delay = delay, .counts = false});
@@ -173,9 +186,11 @@ Ref<AudioSource> MemoryPool_Sound::FindItem(std::string_view part) const {
     return {};
 }
 void MemoryPool_Sound::ClearItem() {
+    dueMusic = {};
     for (auto& slot : slots) slot->Free();
 }
 void MemoryPool_Sound::StopMusic() {
+    dueMusic = {};
     for (auto& slot : slots)
         if (slot->volumeType == "BackgroundMusic") slot->Free();
 }

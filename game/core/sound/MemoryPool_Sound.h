@@ -33,6 +33,8 @@ public:
                       float startTime = 0);
     Ref<Node> NewItem(std::string_view audioName, bool volumeType = true, bool loop = false, float delay = 0,
                       float startTime = 0, float pitch = 1);
+    // In place of the music before; begins as soon as it can, when all sources or those of a party's stage are busy.
+    void PlayMusic(std::string_view name, bool volumeType, bool loop, float delay);
     void StartNewItem(bool loop, float delay = 0);  // the start-up music, on the first source whatever it plays
     // From the beginning or from `repeatStart`; then what lies between the two times, again and again.
     Ref<Node> NewItemSectionRepeat(std::string_view audioName, bool beginStart, float repeatStart, float repeatEnd,
@@ -50,6 +52,7 @@ public:
     static List<std::string> BundlesOf(std::string_view audioName);  // where it is looked for, in this order
 
     void OnCreated() override;
+    void OnFrame() override;
 
 private:
     struct Manner {
@@ -61,4 +64,5 @@ private:
     Ref<Node> Play(const SoundClip& clip, const Manner& manner);
     static inline Ref<MemoryPool_Sound> instance;
     List<Ref<SoundState>> slots;
+    std::function<bool()> dueMusic;  // tries to begin
 };

@@ -12,10 +12,7 @@ constexpr const char *musicKey = "GameInformation.BackgroundMusic", *effectsKey 
 // --- Music
 
 void SoundManager::PlayBGM(std::string_view name, bool volumeType, bool loop, float delay) {
-    auto pool = MemoryPool_Sound::Instance();
-    if (!pool) return;
-    pool->StopMusic();
-    pool->NewItem(name, volumeType, loop, delay);
+    if (auto pool = MemoryPool_Sound::Instance()) pool->PlayMusic(name, volumeType, loop, delay);
 }
 void SoundManager::PlayVillage() {
     if (Scenes::Active() == "Lobby" && !Scenes::IsChanging()) PlayBGM(AudioNames::BGM_LOBBY);

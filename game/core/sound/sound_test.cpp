@@ -84,6 +84,25 @@ TEST_F(Sound, APartysStageKeepsToSixEffects) {
     EXPECT_EQ(Playing(), 6);
 }
 
+TEST_F(Sound, MusicBeginsOnceOthersFallSilent) {
+    Scenes::Load("Forest");
+    Loop::Run(1);
+    PartyLink::partyState = PartyState::MEMBER;
+    auto comesAmongMany = [&] {
+        for (int i = 0; i < 6; i++) pool->NewItem("SlashHitEffect");
+        SoundManager::PlayBGM("BGM2ForestMap");
+        EXPECT_FALSE(SoundManager::IsPlaying("BGM2ForestMap"));
+    };
+    comesAmongMany();
+    Loop::Run(60);
+    EXPECT_TRUE(SoundManager::IsPlaying("BGM2ForestMap"));
+    SoundManager::StopBGM();
+    comesAmongMany();
+    SoundManager::StopBGM();
+    Loop::Run(60);
+    EXPECT_EQ(Playing(), 0);
+}
+
 TEST_F(Sound, ASectionRepeatsUntilItsSourceIsGivenBack) {
     Ref<Node> object = pool->NewItemSectionRepeat("BGM3ArenaBattle", true, 1, 1.5f);
     auto source = object->Get<AudioSource>();
