@@ -29,7 +29,7 @@ static void Refuse(EventCall& call, std::string_view event, std::string_view why
 static bool IsName(const std::string& name) {
     constexpr int fewest = 2, most = 12;
     auto letters = std::count_if(name.begin(), name.end(), [](unsigned char byte) { return (byte & 0xC0) != 0x80; });
-    bool usual = name.find_first_of("@/\"") == name.npos && name.find("DailyDungeon") == name.npos &&
+    bool usual = name.find_first_of("@/\"<") == name.npos && name.find("DailyDungeon") == name.npos &&
                  name.find("Temple") == name.npos && name.find_first_not_of(' ') != name.npos;
     return usual && letters >= fewest && letters <= most;
 }

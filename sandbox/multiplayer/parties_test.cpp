@@ -108,7 +108,7 @@ struct PartiesTest : testing::Test {
 };
 
 TEST_F(PartiesTest, FormByWishesAndInvitations) {
-    for (const char* name : {"F", "Foxes/1", "Fox@den", "The DailyDungeon"}) {
+    for (const char* name : {"F", "Foxes/1", "Fox@den", "<b>Foxes", "The DailyDungeon"}) {
         ann.Say("PARTY_CREATE", std::string(R"({"partyName":")") + name + R"(","maxMember":3})");
         Hears(ann, "PARTY_CREATE_FAIL");
     }
