@@ -36,7 +36,7 @@ static std::string StoredKey(int place) {
 bool EventBannerSlideScreen::IsHiddenToday(int place) {
     for (auto& hidden : PlayerSaveData::playerSaveData.EventPanelCheckDate)
         if (DateTime since; hidden.name == StoredKey(place))
-            return DateTime::TryParse(hidden.date, since) && (DateTime::Now() - since).TotalDays() < 1;
+            return DateTime::TryParse(hidden.date, since) && std::fabs((DateTime::Now() - since).TotalDays()) < 1;
     return false;
 }
 

@@ -35,6 +35,7 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     Tap("SpecialEventPanel/Window/CloseButton");
     comeBack();
     WaitToSee("EventBannerSlidePanel");
+    int banner = EventBannerSlideScreen::Next(0);
     Tap("todayToggle"), Tap("exitButton");
     WaitToSee("surveyPanel");
     int diamonds = PlayerGem();
@@ -45,6 +46,10 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     EXPECT_EQ(Message(), "Acquired 20 diamonds.");
     EXPECT_EQ(PlayerGem(), diamonds + 20);
     EXPECT_EQ(EventBannerSlideScreen::Next(4), -1);
+    EXPECT_NE(EventBannerSlideScreen::Next(0), banner);
+    DateTime::SetClock([before = DateTime::Now().AddDays(-30)] { return before; });
+    EXPECT_EQ(EventBannerSlideScreen::Next(0), banner) << "the phone's clock was a month ahead";
+    DateTime::SetClock({});
     Tap("OkayButton");
     Tap("rouletteEventButton"), Tap("Row3/Open"), Tap("Visit");  // the gift that was put off
     WaitFor("it, and its row to go", [&] { return PlayerGem() == diamonds + 40 && !Node::FindActive("Row3/Open"); });
