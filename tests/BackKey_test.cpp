@@ -27,6 +27,7 @@ TEST_F(BackKeys, CloseAWindowWithinAPanelAndLeaveThePanel) {
          "inventoryBundleSellScreen",
          "BlacksmithAccessoryFabricationPanel"},
         {{"Bag", "Cell2", "sellButton", "Setting"}, "settingWindow", "inventoryBundleSellScreen"},
+        {{"Bag", "Cell2", "sellButton", "Setting", "settingTierDropdown"}, "Options", "settingWindow"},
         {{"showHUDToggle", "Territory", "OccStage(Clone)"}, "sInfoPnl", "OccupationPanel"},
         {{"ChatButton"}, "ChatHUDPanel/window", "LobbyHUDPanel"}};
     PlayAs("rich");

@@ -114,12 +114,17 @@ void DropDown::OnClick(Pointer&) {
         OpenList(), opened = this;
 }
 void DropDown::OpenList() {
+    // Upwards where there is no room below, and over the field itself where it needs both sides.
     Vec2 size = node->Size();
-    float tall = size.y * float(options.Count());
-    // Upwards where there is no room below.
-    float edge = SceneView::OnScreen(*node).y - size.y / 2 < tall ? 1.f : 0.f;
+    float count = float(options.Count()), below = SceneView::OnScreen(*node).y - size.y / 2, above = below + size.y;
+    size.y = std::min(size.y, screenHeight / std::max(count, 1.f));
+    float tall = size.y * count, low = tall <= below ? below - tall : std::min(above, screenHeight - tall);
     list = Node::Create("Options", node);
-    list->SetRect({.anchorMin = {0, edge}, .anchorMax = {1, edge}, .pivot = {.5f, 1 - edge}, .sizeDelta = {0, tall}});
+    list->SetRect({.anchorMin = {0, 0},
+                   .anchorMax = {1, 0},
+                   .pivot = {.5f, 0},
+                   .anchoredPosition = {0, low - below},
+                   .sizeDelta = {0, tall}});
     auto canvas = list->Add<Canvas>();
     canvas->overrideSorting = true, canvas->order = 30;
     list->Add<Raycaster>();
@@ -138,7 +143,8 @@ void DropDown::OpenList() {
         words->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {-16, 0}});
         auto text = words->Add<Text>();
         text->text = options[i];
-        if (label) text->size = label->size, text->color = label->color;
+        if (!label) continue;
+        text->size = label->size, text->color = label->color, text->font = label->font, text->bold = label->bold;
     }
 }
 void DropDown::Choose(int index) {

@@ -322,6 +322,10 @@ TEST_F(UiTest, AListOpensWhereThereIsRoomAndClosesElsewhere) {
     list->SetValue(2);  // as it was
     list->SetValue(0);
     EXPECT_EQ(told, 20);
+    for (int i = 3; i < 12; i++) list->options.Add(std::to_string(i));  // more than there is room for on either side
+    node->SetRect({.anchoredPosition = {-540, 40}, .sizeDelta = {160, 40}});
+    for (int i : {11, 0}) Input::Tap("Boss"), Input::Tap(Node::FindActive("Options")->Child(i));
+    EXPECT_EQ(list->value, 0);
 }
 
 TEST_F(UiTest, WidgetsFitWhatTheyHoldWithoutADisplay) {

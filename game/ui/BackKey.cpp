@@ -10,8 +10,15 @@ static bool Stays(ActiveScreen& screen) {
            screen.OnlyForwards();
 }
 
+static bool ClosesList() {  // of what can be chosen
+    bool isOpen = std::ranges::any_of(Node::FindComponents<DropDown>(),
+                                      [](auto& field) { return bool(field->node->Find("Options")); });
+    if (isOpen) DropDown::CloseUnless({});
+    return isOpen;
+}
+
 bool BackKey::ClosesPanel() {
-    if (closesTalk()) return true;
+    if (ClosesList() || closesTalk()) return true;
     Ref<ActiveScreen> topmost;  // of two side by side, one has the way back for both
     for (auto& screen : UIScreenManager::Instance()->InReach()) {
         if (auto window = screen.As<LoadingWindowScreen>()) return !window->IsLong();  // what is under way ends first
