@@ -196,6 +196,19 @@ TEST_F(InParty, WhoAsksToJoinRightAfterAnotherIsReadOfAsLong) {
     WaitFor("its time anew", [&] { return notice && notice->offTime > nearlyOver; });
 }
 
+TEST_F(InParty, WhoAsksToJoinWhileItsLeaderIsAwayIsReadOfInTheVillage) {
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    WaitToSee("PartyInfoPanel");
+    Ways::To("WorldMap");
+    WaitForScene("WorldMap");
+    link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
+    Hears("PARTY_JOIN");
+    EXPECT_FALSE(Loop::RunUntil([] { return bool(Node::FindActive("PartyJoinNoticePanel")); }, 1));
+    Ways::To("Lobby");
+    WaitForScene("Lobby");
+    WaitToSee("PartyJoinNoticePanel");
+}
+
 TEST_F(InParty, ItsPanelTellsWhatIsSaidWhatWasRefusedAndNothingOfTheBlocked) {
     LeadBramble();
     UIScreenManager::Instance()->Show("PartyInfoPanel");

@@ -101,6 +101,10 @@ void PartyManager::ShowInvitation() {
 
 void PartyManager::OnFrame() {
     if (Scenes::Active() != "Lobby") inviteDatas.clear();
+    if (isAsked && Scenes::Active() == "Lobby" && UIScreenManager::Instance()->IsVisible("LobbyHUDPanel")) {
+        isAsked = false;
+        if (Leads()) UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
+    }
     if (inviteDatas.empty()) return;
     auto panel = UIScreenManager::Instance()->GetActiveScreen("PartyInvitePanel");
     if (panel && !SceneView::Reaches(*panel->node->FindDeep("Accept"))) return;  // what covers it is closed first
@@ -155,7 +159,8 @@ void PartyManager::OnPartyJoin(const JSONNode& data) {
     OnPartyJoinCancel(data);
     if (!Leads()) return;
     if (InfoPanel()) EmitGetPartyJoinWaitingList(myParty->partyId);  // who waits may be what it shows
-    if (Scenes::Active() == "Lobby") UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
+    isAsked = Scenes::Active() != "Lobby";
+    if (!isAsked) UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
 }
 void PartyManager::OnPartyJoinFail(const JSONNode& data) {
     auto panel = ListPanel();
@@ -167,6 +172,7 @@ void PartyManager::OnPartyJoinFail(const JSONNode& data) {
 }
 
 void PartyManager::OnPartyJoinWatingList(const JSONNode& data) {
+    if (!data["waitingList"].Count()) isAsked = false;
     if (auto panel = InfoPanel()) panel->SetUserJoinWaitList(data);
 }
 void PartyManager::OnPartyJoinOk(const JSONNode& data) {

@@ -113,7 +113,7 @@ void PartyManager::Take(const JSONNode& data) {
 
 void PartyManager::Drop() {
     bool was = myParty.has_value();
-    myParty.reset(), unheard.reset();
+    myParty.reset(), unheard.reset(), isAsked = false;
     SetRole();
     follow.Stop();
     Changed();

@@ -119,6 +119,7 @@ private:
         bool intoFight;
     };
     std::optional<Order> unheard;  // the last one, while the line is away: goes out once it is back
+    bool isAsked = false;          // to let somebody join, while away from the village: read once back
 
     void OnYourName(const JSONNode&);
     void OnGetList(const JSONNode& data);
