@@ -89,14 +89,14 @@ static void SellOfVillagers(Store& store, std::vector<Listing>& listings) {
 static std::optional<Character> SellerOf(Store& store, const Listing& listing) {
     return Villagers::Is(listing.seller) ? std::nullopt : Players::Known(store, listing.by, listing.seller);
 }
-static void Pay(ScriptCall& call, const Listing& listing, std::int64_t gold) {
+static void Pay(ScriptCall& call, const Listing& listing, int count, std::int64_t gold) {
     auto seller = SellerOf(call.store, listing);
     if (!seller) return;
     std::string text = engine::Format(
         "The item you listed for trade has been purchased. ({0}) has been purchased for {1} Gold. Your item was "
         "purchased "
         "in Market. Purchase amount can be claimed from this mail.",
-        NameOf(listing), gold);
+        NameOf(listing) + (count > 1 ? engine::Format("({0})", count) : ""), gold);
     Mails::Send(call.store, *seller,
                 {.title = "Item listed has been purchased", .text = text, .parcel = {{{Gold, gold}}}});
     if (auto* guest = call.world.events.ByName(seller->name)) guest->Emit("MARKET_SOLD", Json());
@@ -133,7 +133,7 @@ static std::vector<Listing> Open(ScriptCall& call) {
         if (!isSold && listing.until > now) return false;
         store.Remove<Listing>(Listing::Key(listing.id));
         if (isSold)
-            Pay(call, listing, listing.gold);
+            Pay(call, listing, listing.count, listing.gold);
         else if (auto seller = SellerOf(store, listing))
             Mails::Send(store, *seller,
                         {.title = "expiry",  // the game has the words for it
@@ -230,7 +230,7 @@ SCRIPT("Market/renew_Buy_Item", "buyItem") {
                 {.title = "Item Purchase",
                  .text = engine::Format("You have purchased ({0}) for {1} Gold successfully.", NameOf(listing), price),
                  .parcel = bought});
-    Pay(call, listing, price);
+    Pay(call, listing, count, price);
     listing.count -= count, listing.gold -= price;
     for (auto* stacks : {&listing.parcel.things.potions, &listing.parcel.things.materials})
         if (!stacks->empty()) stacks->front().count = listing.count;

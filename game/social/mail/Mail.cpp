@@ -94,10 +94,11 @@ static std::string Between(std::string_view text, std::string_view begin, std::s
 static std::string Sold(const Mail& mail, const char* pattern, const std::string& name, const std::string& price) {
     bool isPiece =
         !mail.rewards.empty() && (mail.rewards[0].kind == ItemSlot::Weapon || mail.rewards[0].kind == ItemSlot::Armor);
-    auto blank = std::min(price.find(' '), price.size()), plus = std::min(name.find('+'), name.size());
-    std::string unit = price.substr(std::min(blank + 1, price.size())), kind = name.substr(0, plus);
+    auto blank = std::min(price.find(' '), price.size()), end = std::min(name.find('+'), name.size());
+    if (auto count = name.rfind('('); name.find_first_of("123456789", count) == count + 1) end = count;
+    std::string unit = price.substr(std::min(blank + 1, price.size())), kind = name.substr(0, end);
     return Format(Localization::Localize(pattern),
-                  (isPiece ? Localization::LocalizeItemName(kind) : Localization::Localize(kind)) + name.substr(plus),
+                  (isPiece ? Localization::LocalizeItemName(kind) : Localization::Localize(kind)) + name.substr(end),
                   price.substr(0, blank), Localization::Localize(unit));
 }
 static std::string OfMarket(const Mail& mail) {

@@ -191,8 +191,11 @@ TEST_F(Letters, WhatTheMarketWritesIsPutTogetherAnew) {
                 .mailDescription = "You have purchased (Iron Sword+4) for 100 Gold successfully.",
                 .rewards = {{.kind = ItemSlot::Weapon, .name = "Iron Sword"}}};
     EXPECT_EQ(bought.Text(), bought.mailDescription + " Item purchased can be claimed from this mail.");
-    Localization::SetDictionary({{"Iron Sword", "Eisenschwert"}});
+    Mail some{.mailTitle = sold.mailTitle, .mailDescription = sold.mailDescription};
+    some.mailDescription.replace(some.mailDescription.find("Blessed Potion(Gold)"), 20, "Wood(2)");
+    Localization::SetDictionary({{"Iron Sword", "Eisenschwert"}, {"Wood", "Holz"}});
     EXPECT_NE(bought.Text().find("(Eisenschwert+4)"), std::string::npos);
+    EXPECT_NE(some.Text().find("(Holz(2))"), std::string::npos);
     Localization::SetDictionary({});
     DateTime now = DateTime::Now();
     struct {
