@@ -4,12 +4,14 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/trade/Offer.h"
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/detail/Lines.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/items/slots/SmithSlots.h"
+#include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TradeItemInfoScreen, BenchScreen, itemSlot, itemName, levelText, strengthText, betterText, linesText, tradeText,
@@ -45,9 +47,9 @@ std::string TradeItemInfoScreen::StrengthOf(const Thing& thing) {
 
 void TradeItemInfoScreen::Redraw() {
     itemSlot->Show(thing), itemName->text = NameOf(thing);
-    auto piece = thing.Piece();
-    int level = piece ? piece->requiredLevel : thing.accessoryData ? thing.accessoryData->RequiredLevel : 0;
+    int level = LevelFor(thing);
     levelText->text = level ? Format(Localization::Localize("From level {0} on"), level) : "";
+    levelText->color = level > GameInformation::PlayerLevel ? CustomColor::red : White;
     strengthText->text = StrengthOf(thing);
     betterText->text = BetterText(thing);
     std::string words = thing ? DescriptionOf(thing) : "";

@@ -67,13 +67,6 @@ void ItemDetailWindowScreen::Redraw() {
     DrawButtons(thing);
 }
 
-static int LevelFor(const Thing& thing) {
-    auto piece = thing.Piece();
-    return thing.accessoryData          ? thing.accessoryData->RequiredLevel
-           : piece && !piece->isCostume ? piece->requiredLevel
-                                        : 0;
-}
-
 // Who may wear it, and how far a piece beyond the plain levels is reforged.
 void ItemDetailWindowScreen::DrawLevel(const Thing& thing) {
     auto piece = thing.Piece();

@@ -100,6 +100,13 @@ static double StrengthOf(const Thing& thing) {
                                  : 0;
 }
 
+int LevelFor(const Thing& thing) {
+    auto piece = thing.Piece();
+    return thing.accessoryData          ? thing.accessoryData->RequiredLevel
+           : piece && !piece->isCostume ? piece->requiredLevel
+                                        : 0;
+}
+
 std::optional<float> BetterThanWorn(const Thing& thing) {
     for (auto& place : wornPlaces) {
         Thing worn = (EquipmentDataHandlerVer2::Instance().*place.own).Worn();

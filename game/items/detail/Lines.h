@@ -10,6 +10,7 @@ List<DetailLine> LinesOf(const Thing& thing);
 std::string TitleOf(const Thing& thing);                // its name in the player's language
 std::string NameOf(const Thing& thing, int count = 1);  // with its upgrades: "Sword+3"; none without a thing
 std::string DescriptionOf(const Thing& thing);          // a sentence or two, maybe none
+int LevelFor(const Thing& thing);                       // from which on it can be worn; 0: whatever one's level
 
 // How much better than what is worn in its place: 0.1 is 10 %. None if nothing is, or they cannot be compared.
 std::optional<float> BetterThanWorn(const Thing& thing);
