@@ -15,7 +15,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ItemMallConfirmPurchaseScreen, BenchScreen, headerText, itemPrice, ItemCount, about, ItemIcon, countButtons,
-       keypad)
+       minusButton, addButton, keypad)
 CALLS(ItemMallConfirmPurchaseScreen, OnYesButtonClick, onAddClick, onMinusClick, onMaxButtonClick, ItemImageClick)
 
 constexpr const char* panel = "ItemMallConfirmPurchasePanel";
@@ -45,6 +45,7 @@ void ItemMallConfirmPurchaseScreen::Redraw() {
     itemPrice->text = PriceOf(product, nPurchaseCount);
     ItemCount->text = canCalculate ? std::to_string(nPurchaseCount) : "";
     countButtons->SetActive(canCalculate);
+    minusButton->interactable = nPurchaseCount > 1, addButton->interactable = nPurchaseCount < Most();
     about->text = canCalculate ? "" : Localization::Localize(product.slotDescription);
 }
 

@@ -10,6 +10,7 @@ public:
     Ref<Text> headerText, itemPrice, ItemCount, about;
     Ref<Image> ItemIcon;
     Ref<Node> countButtons;
+    Ref<Button> minusButton, addButton;
     Ref<Keypad> keypad;
     int nPurchaseCount = 1;
 

@@ -23,7 +23,7 @@
 FIELDS(TradeScreen, ListScreen, isShowMyItemsLabel)
 CALLS(TradeScreen, OnShowMyItems, OnRegisterButtonClick, OnResetTradeItem)
 FIELDS(TradeConfirmPurchaseScreen, BenchScreen, itemName, itemStats, itemPriceGold, ItemCount, tradeSlotPurchase,
-       countButtons, buyGoldButton, buyDiamondButton, keypad)
+       countButtons, minusButton, addButton, buyGoldButton, buyDiamondButton, keypad)
 CALLS(TradeConfirmPurchaseScreen, AddButton, MinusButton, onImageClick, OnBuyGoldButtonClick, OnBuyDiamondButtonClick)
 FIELDS(TradeSuccessScreen, ActiveScreen, itemName, tradeSlotPurchase)
 CALLS(TradeSuccessScreen, OnOkayButtonClick)
@@ -184,6 +184,7 @@ void TradeConfirmPurchaseScreen::Redraw() {
     itemPriceGold->text = Format("{0:n0} {1}", listing.PriceOf(count), Localization::Localize("Gold"));
     ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
     countButtons->SetActive(listing.count > 1 && listing.PriceOf(1) > 0);  // cheaper than its count: sold whole
+    minusButton->interactable = count > 1, addButton->interactable = count < listing.count;
     buyGoldButton->node->SetActive(listing.gold > 0), buyDiamondButton->node->SetActive(listing.diamonds > 0);
 }
 void TradeConfirmPurchaseScreen::SetCount(int some) {

@@ -36,7 +36,7 @@ public:
     Ref<Text> itemName, itemStats, itemPriceGold, ItemCount;
     Ref<ItemSlot> tradeSlotPurchase;
     Ref<Node> countButtons;
-    Ref<Button> buyGoldButton, buyDiamondButton;
+    Ref<Button> minusButton, addButton, buyGoldButton, buyDiamondButton;
     Ref<Keypad> keypad;
     static void Open(const MarketListing& listing, const Thing& thing);
     void AddButton() { SetCount(count + 1); }
