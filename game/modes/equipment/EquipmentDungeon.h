@@ -36,6 +36,7 @@ class EquipmentDungeonClearScreen : public FightResult {
 public:
     List<Ref<ItemMallItemCard>> cards;  // an ordinary one, and a rare one
     Ref<Node> buttonContainer, Hint;
+    Ref<Text> useTicketText;  // what once more takes
 
     void SetReward(int equipId, int count, int gradeLv);  // 1: ordinary, 2: rare
     void OnClickCard(int card);

@@ -20,7 +20,7 @@ FIELDS(EquipmentDungeonStartScreen, BenchScreen, mainTabs, difficultTabs, curTic
        nameText, rewardText, mainPicture, infoWindow, rewardWindow, rewardItems)
 CALLS(EquipmentDungeonStartScreen, ChooseDungeonTapMenu, ChooseDungeonTapMap, OnRewardButtonClick, OnInfoButtonClick,
       OnStartButtonClick)
-FIELDS(EquipmentDungeonClearScreen, FightResult, cards, buttonContainer, Hint)
+FIELDS(EquipmentDungeonClearScreen, FightResult, cards, buttonContainer, Hint, useTicketText)
 CALLS(EquipmentDungeonClearScreen, OnClickCard)
 
 static const bool opens =
@@ -119,6 +119,7 @@ void EquipmentDungeonClearScreen::Show() {
     MemoryPool_Sound::Instance()->NewItem("CrowdCheer");
     for (auto& card : cards) card->node->SetActive(false);
     buttonContainer->SetActive(false), Hint->SetActive(false);
+    if (auto* dungeon = EquipmentDungeon::Chosen()) useTicketText->text = ToText(dungeon->needItemCount, "N0");
 }
 
 void EquipmentDungeonClearScreen::SetReward(int equipId, int count, int gradeLv) {
