@@ -16,8 +16,8 @@ struct Product {
 };
 static constexpr Product products[] = {
     {1, 1, 20, garnet, -1, "Bag of Gold", "As much as five stages bring.", "Gold 02c"},
-    {2, 2, 15, garnet, 10, "Moon Stone", "Opens a socket.", "Moon Stone"},
-    {2, 3, 30, garnet, 5, "Sun Stone", "Opens a strong socket.", "Sun Stone"},
+    {2, 2, 1, garnet, 10, "Moon Stone", "Opens a socket.", "Moon Stone"},
+    {2, 3, 1, garnet, 5, "Sun Stone", "Opens a strong socket.", "Sun Stone"},
     {2, 7, 50, garnet, 3, "Argos Horn", "Opens Argos' pocket.", "Argos Horn"},
     {3, 4, 40, garnet, 1, "Blessed Potion(Gold)", "More gold for an hour.", "buff_gold"},
     {4, 5, 100, demonsHorn, 1, "Demon Sword", "Cut from a demon's horn.", "Demon Sword"},

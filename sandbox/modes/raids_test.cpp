@@ -180,17 +180,17 @@ TEST_F(RaidsTest, WhoIsTooSlowHearsIt) {
 struct RaidMarket : WithAnn {};
 TEST_F(RaidMarket, TakesGarnetsAndNoMoreThanThereAre) {
     constexpr int garnet = 831, moonStone = 601;
-    With([&](Character&, Belongings& own) { Belongings::Add(world.store, own.materials, garnet, 40); });
+    With([&](Character&, Belongings& own) { Belongings::Add(world.store, own.materials, garnet, 2); });
     auto buy = [&] { return Ask("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem", {{"itemId", "2"}}); };
     int before = Own().Held(moonStone);
     JSONNode told = buy();
-    EXPECT_EQ(told["useItemCount"].AsInt(), 25);
+    EXPECT_EQ(told["useItemCount"].AsInt(), 1);
     constexpr int materials = 5;
     EXPECT_EQ(told["list"][0]["inventoryType"].AsInt(), materials);
     buy();
     EXPECT_EQ(Own().Held(moonStone), before + 2);
     EXPECT_EQ(buy()["retCode"].AsInt(), -652);
-    EXPECT_EQ(Own().Held(garnet), 10);
+    EXPECT_EQ(Own().Held(garnet), 0);
 }
 
 TEST_F(RaidsTest, WhoeverBeatsABossAsTheServersEndIsPaidOnceTheyAreBack) {

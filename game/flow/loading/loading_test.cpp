@@ -77,7 +77,7 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     EXPECT_EQ(rewardData.rewardListCheck[0].RewardCheck, 1);
     EXPECT_EQ(rewardData.firstItem.Count(), 5);
     EXPECT_EQ(playerGarnet, 33);
-    EXPECT_EQ(BossMallData::MaterialItems[0].slotCurrencyLabel, "15 Garnet, 10 left");
+    EXPECT_EQ(BossMallData::MaterialItems[0].slotCurrencyLabel, "1 Garnet, 10 left");
     auto& book = TierCollectionDataManager::Instance();
     EXPECT_TRUE(book.categories[1].groups[0].collectionItems[0].isInserted);
     EXPECT_FALSE(book.IsCompleteInserted(TierCollectionDataManager::CategoryType::Tier1));
