@@ -207,6 +207,19 @@ TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     WaitToSee("Gate5/count");
 }
 
+TEST_F(RaidTest, TheBackKeyLeavesTheRanking) {
+    PlayAs("rich");
+    EnterRaid(1);
+    CurHp = MaxHp = 1e9;
+    for (int i = 0; i < 60 && !Node::FindActive("personalRankingScroll"); i++)
+        if (auto boss = SharedBoss::Boss()) boss->EnemyTakeDamage(1e9, 1, 0), Loop::Run(60);
+    WaitToSee("personalRankingScroll");
+    WaitFor("the closed room", [] { return Here::Waiting(); });
+    Input::Press("Escape"), Loop::Run(2);
+    EXPECT_TRUE(Scenes::IsChanging() || Scenes::Active() != "BossRaid");
+    WaitForVillage();
+}
+
 TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
     PlayAs("rich");
     bossRaidRankType = 0;  // nobody has been in a raid before

@@ -74,7 +74,8 @@ static bool IsCovered() {
 }
 
 void ForestGenerator::OnFrame() {
-    if (Here::Waiting()) return;
+    // A room may close before its ranking has been read.
+    if (Here::Waiting()) return isIncreaseExp ? InputExitForest() : void();
     if (MemoryManager::WatchDualLogin(*this) && !isPause) Hold(true);
     bool fights = entranceComplete && !isIncreaseExp && Here::Alone();
     StageTime::Slow(StageTime::Covered, fights && IsCovered() ? 0.f : 1.f);
