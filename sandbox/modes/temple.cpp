@@ -47,7 +47,8 @@ SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
     Players::Of(call);
     const int mission = AskedMission(call), level = 20 + 8 * mission;  // of its monsters
     auto ranked = call.store.All<TempleRecord>();
-    std::erase_if(ranked, [&](auto& one) { return one.mission != mission; });
+    auto exists = [&](auto& name) { return Players::ByName(call.store, name).has_value(); };
+    std::erase_if(ranked, [&](auto& one) { return one.mission != mission || !std::ranges::any_of(one.party, exists); });
     auto villagers = Villagers::All(call.store);  // those who are strong enough have been there in pairs
     for (std::size_t i = 1; i < villagers.size(); i += 2)
         if (int spare = villagers[i - 1].level - level; spare >= 0)
