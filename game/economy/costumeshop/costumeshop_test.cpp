@@ -20,11 +20,12 @@ TEST_F(CostumeShop, AreTriedOnPieceByPiece) {
     IAP_Instance::g_firstLoad = false;
     UIScreenManager::Instance()->Show("CostumPanel");
     auto store = UIScreenManager::Instance()->Open<CostumStore>("CostumPanel");
-    WaitFor("what is sold", [&] { return store->pageText->text == "1/2"; });
+    std::string owned = Localization::Localize("Purchase completed.");
+    WaitFor("what is sold", [&] { return store->costumPreviews[3]->priceText->text == owned; });
+    EXPECT_EQ(store->pageText->text, "1/2");
     std::vector<std::string> names;
     for (auto& card : store->costumPreviews) names.push_back(card->ProductName->text);
     EXPECT_EQ(names, (std::vector<std::string>{"Festival Set", "Angel Set", "Captain Set", "Swan Set"}));
-    EXPECT_EQ(store->costumPreviews[3]->priceText->text, Localization::Localize("Purchase completed."));
     Tap("Right");
     Tap("Right");
     EXPECT_EQ(store->pageText->text, "2/2");
