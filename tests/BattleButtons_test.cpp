@@ -113,3 +113,12 @@ TEST_F(BattleButtons, NewsCoverNoBuff) {
         EXPECT_TRUE(std::abs(apart.x) >= half.x || std::abs(apart.y) >= half.y);
     }
 }
+
+TEST_F(BattleButtons, NewsDoNotLieOverAPause) {
+    TopNotificationManager::Tell("Bramble has left the party.");
+    Loop::Run(2);
+    EXPECT_NE(Notice(), "");
+    Tap("ForestHUDPanel/Pause");
+    WaitToSee("PausePanel");
+    EXPECT_EQ(Notice(), "");
+}

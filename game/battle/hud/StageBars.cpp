@@ -22,6 +22,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/ui/BackKey.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -95,6 +96,8 @@ void ForestGenerator::ShowBattleHud(bool on) {
 
 void ForestGenerator::Hold(bool on) {
     isPause = on;
+    if (auto news = TopNotificationManager::Instance(); news && on)  // while time stands still, they would stay
+        news->TopNotificationPanel()->TopNotificationStop();
     StageTime::Slow(StageTime::Pause, on && Here::Alone() ? 0.f : 1.f);
     if (!isIncreaseExp) ShowBattleHud(!on);
     for (auto& button : {autoPlayButtonOn, autoPlayButtonOff})
