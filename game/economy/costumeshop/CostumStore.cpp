@@ -8,7 +8,7 @@
 #include "game/economy/store/IAP.h"
 #include "game/items/equipment/WornLook.h"
 
-FIELDS(CostumStore, ActiveScreen, PreviewMale, PreviewFeMale, Menu, Slot, costumPreviews, pageText)
+FIELDS(CostumStore, ActiveScreen, PreviewMale, PreviewFeMale, Menu, Slot, costumPreviews, pageText, Left, Right)
 CALLS(CostumStore, MenuButton, OnClickLeftCostume, OnClickRightCostume, ChangePreview, OnClickResetPreview)
 
 using SHOP::CostumeItem;
@@ -48,18 +48,19 @@ void CostumStore::Redraw() {  // also once something was bought: it is not for s
 }
 
 void CostumStore::SetCostumePreviews() {
-    int cards = costumPreviews.Count();
+    int cards = costumPreviews.Count(), pages = std::max(1, (products.Count() + cards - 1) / cards);
+    page = std::min(page, pages - 1);  // the last one may have been bought
     for (int i = 0; i < cards; i++) {
         int product = page * cards + i;
         costumPreviews[i]->node->SetActive(product < products.Count());
         if (product < products.Count())
             costumPreviews[i]->SetCostumeItem(!GameInformation::CharacterPlayer, products[product], menu);
     }
-    pageText->text = Format("{0}/{1}", page + 1, std::max(1, (products.Count() + cards - 1) / cards));
+    pageText->text = Format("{0}/{1}", page + 1, pages);
+    Left->interactable = page > 0, Right->interactable = page + 1 < pages;
 }
 void CostumStore::Turn(int by) {
     SoundManager::PlayButtonTapSFX();
-    if (page + by < 0 || (page + by) * costumPreviews.Count() >= products.Count()) return;
     page += by;
     ChangeSolt(-1);
     SetCostumePreviews();

@@ -11,6 +11,7 @@ public:
     List<Ref<Image>> Menu, Slot;  // its tabs; the cards' frames
     List<Ref<CostumPreview>> costumPreviews;
     Ref<Text> pageText;
+    Ref<Button> Left, Right;
 
     void Show() override;
     void Redraw() override;

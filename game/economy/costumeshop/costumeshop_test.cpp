@@ -27,9 +27,9 @@ TEST_F(CostumeShop, AreTriedOnPieceByPiece) {
     for (auto& card : store->costumPreviews) names.push_back(card->ProductName->text);
     EXPECT_EQ(names, (std::vector<std::string>{"Festival Set", "Angel Set", "Captain Set", "Swan Set"}));
     Tap("Right");
-    Tap("Right");
     EXPECT_EQ(store->pageText->text, "2/2");
     EXPECT_TRUE(Node::FindActive("Card0"));
+    EXPECT_FALSE(store->Right->interactable);
     std::string address = GameSettings::Get("server.game");
     GameSettings::Set("server.game", "http://us.example");
     Tap("Tab2");
