@@ -64,7 +64,8 @@ Task PlayerControlEvent::CompleteHitAnim(std::string DoneAnim, float divisor, fl
     bool strikesBack = DoneAnim.starts_with("[Battle] Hit") && playerBehaviourEvent == PlayerBehaviourEvent::Attack;
     if (!strikesBack) playerBehaviourEvent = PlayerBehaviourEvent::Idle;
     if (HitEffect) HitEffect->SetAnimationName("Empty");
-    if (DoneAnim == dying && !std::exchange(controller->controllerScreen->checkDie, true))
+    bool isUp = CurHp >= 1;  // again, paid for while the line was away
+    if (DoneAnim == dying && !isUp && !std::exchange(controller->controllerScreen->checkDie, true))
         if (auto stage = GeneratorParent::forestGenerator) stage->GameOver();
     if (DoneAnim == rising) {
         if (auto body = node->Get<Shape>()) body->SetEnabled(true);
