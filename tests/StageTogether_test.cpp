@@ -529,6 +529,8 @@ TEST_F(StageTogether, WhoPaysToGetUpAsTheLineGoesGetsUpOnceItIsBack) {
     PlayerControlEvent::playerControlEvent()->Fall(true, true);
     auto gems = Character().gems;
     WaitToSee("GameOverPanel/Revive");
+    auto strikes = [] { return SceneView::Reaches(*Node::FindActive("ControllerPanel/Buttons/Attack")); };
+    EXPECT_FALSE(strikes());
     Loop::Off(poll);
     Tap("GameOverPanel/Revive");
     RoomClient::Game().Disconnect();
@@ -542,6 +544,7 @@ TEST_F(StageTogether, WhoPaysToGetUpAsTheLineGoesGetsUpOnceItIsBack) {
     Loop::Run(60 * 3);
     EXPECT_GE(CurHp, 1);
     EXPECT_FALSE(PlayerController::playerController()->controllerScreen->isDying);
+    EXPECT_TRUE(strikes());
 }
 
 TEST_F(StageTogether, OthersAreSeenWhereTheyStand) {

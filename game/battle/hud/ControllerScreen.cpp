@@ -31,11 +31,16 @@ FIELDS(ControllerScreen, Component, skillAnim, skillCooldown, skillCooldownText,
 CALLS(ControllerScreen, OnAttackClick, OnSkillSlot1Click, OnSkillSlot2Click, OnSkillSlot3Click, OnSkillSlot4Click,
       OnPotionSlot1Click, OnPotionSlot2Click, ShowHPPotion, ShowMPPotion, ResetHPPotion, ResetMPPotion)
 
+void ControllerScreen::SetOrder(bool fallen) {
+    bool above = !PartyID.empty() && !fallen;
+    if (auto canvas = node->Get<Canvas>()) canvas->order = above ? 6 : Mode::Now().twoAxes ? 3 : 1;
+}
+
 void ControllerScreen::OnFirstFrame() {
     if (m_pAutoRepeat) m_pAutoRepeat->SetActive(Mode::Now().repeats);
     if (autoRepeat && PlayerStamina < 2 * PlayerRequiredStamina) autoRepeat->interactable = false;
     prevCamera = Mode::Now().eye;
-    if (auto canvas = node->Get<Canvas>()) canvas->order = !PartyID.empty() ? 6 : Mode::Now().twoAxes ? 3 : 1;
+    SetOrder(false);
     for (auto& [key, button] : {std::pair("Space", "Attack"), {"5", "Potion1"}, {"6", "Potion2"}})
         if (Ref<Node> found = node->FindDeep(button)) Input::StandFor(key, found);
     for (int i = 0; i < 4; i++)

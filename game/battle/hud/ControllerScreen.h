@@ -63,6 +63,7 @@ public:
     void instantiateSkillEffect(const std::string& skillName, bool isgrounded, Ref<Node> player);
     Task SpecialCombo(float time);  // the window for it is open so long
 
+    void SetOrder(bool fallen);  // a party's lie over all panels but that of who has fallen
     void OnFirstFrame() override;
     void OnFrame() override;
 

@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/results/ForestStageClear.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -24,10 +25,22 @@ using namespace GameInformation;
 FIELDS(GameOverScreen, ActiveScreen, reviveAmount, partyGameover, Revive, Note)
 CALLS(GameOverScreen, OnReviveClick, OnBackToVillageClick)
 
+static void OrderControls(bool fallen) {
+    auto stage = GeneratorParent::forestGenerator;
+    auto panel = stage ? stage->panelController : Ref<Node>();
+    if (auto controls = panel ? panel->Get<ControllerScreen>() : Ref<ControllerScreen>()) controls->SetOrder(fallen);
+}
+
 void GameOverScreen::Show() {
     ActiveScreen::Show();
+    OrderControls(true);
     isReviveClicked = false;
     partyGameover->node->SetActive(PartyLink::partyState != PartyState::NONE && Mode::Now().type == ForestType::FOREST);
+}
+
+void GameOverScreen::OnDestroyed() {
+    ActiveScreen::OnDestroyed();
+    OrderControls(false);
 }
 
 static bool IsOver() { return GeneratorParent::forestGenerator && GeneratorParent::forestGenerator->IsDecided(); }

@@ -10,6 +10,7 @@ public:
 
     void Show() override;
     void OnFrame() override;
+    void OnDestroyed() override;
     bool OnlyForwards() const override { return true; }
     void OnReviveClick();
     static bool Pays();  // to get up: the answer is on its way
