@@ -67,9 +67,16 @@ Party& Parties::Found(Party party, const std::string& leader) {
 }
 
 void Parties::Enter(Party& party, const std::string& player) {
-    for (auto& other : all) std::erase(other.asking, player);
+    for (auto& other : all) AskNoMore(other, player);
     std::erase_if(invitations, [&](auto& one) { return one.to == player; });
     party.members.push_back(player);
+}
+
+void Parties::AskNoMore(Party& party, const std::string& player) {
+    if (!std::erase(party.asking, player)) return;
+    Json rest = Json::Object();
+    TellWaiting(party, rest);
+    Tell(party.Leader(), "PARTY_GET_JOIN_WAITING_LIST", rest);
 }
 
 void Parties::Remove(const std::string& player) {
@@ -238,7 +245,7 @@ void Parties::Poll() {
         return over;
     });
     for (auto& player : gone) {
-        for (auto& party : all) std::erase(party.asking, player);
+        for (auto& party : all) AskNoMore(party, player);
         Remove(player);
     }
     for (auto& party : all)

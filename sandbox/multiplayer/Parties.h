@@ -47,7 +47,8 @@ public:
     Party* Numbered(int number);
     Party& Found(Party party, const std::string& leader);
     void Enter(Party& party, const std::string& player);
-    void Remove(const std::string& player);  // and tells the others; the next one leads
+    void AskNoMore(Party& party, const std::string& player);  // and tells its leader
+    void Remove(const std::string& player);                   // and tells the others; the next one leads
 
     struct Person {
         std::string key;  // in the store

@@ -29,8 +29,8 @@ static void Refuse(EventCall& call, std::string_view event, std::string_view why
 static bool IsName(const std::string& name) {
     constexpr int fewest = 2, most = 12;
     auto letters = std::count_if(name.begin(), name.end(), [](unsigned char byte) { return (byte & 0xC0) != 0x80; });
-    bool usual = name.find_first_of("@/\"<") == name.npos && name.find("DailyDungeon") == name.npos &&
-                 name.find("Temple") == name.npos && name.find_first_not_of(' ') != name.npos;
+    bool usual = name.find("DailyDungeon") == name.npos && name.find("Temple") == name.npos &&
+                 name.find_first_not_of(' ') != name.npos;
     return usual && letters >= fewest && letters <= most;
 }
 
@@ -64,6 +64,7 @@ EVENT("PARTY_CREATE") {
     if (asked.leads && asked.party->name == made.name)  // tapped twice
         return call.from.Emit("PARTY_CREATE", asked.parties.With(*asked.party));
     if (asked.name.empty() || asked.party) return fail("You are already in a party.");
+    if (made.name.find_first_of("@/\"<") != made.name.npos) return fail("Special characters are not allowed.");
     if (!IsName(made.name)) return fail("A party's name has 2 to 12 letters.");
     for (auto& party : asked.parties.all)
         if (party.name == made.name) return fail("There is a party of that name.");
@@ -147,11 +148,7 @@ EVENT("PARTY_JOIN") {
 EVENT("PARTY_JOIN_CANCEL") {
     Asked asked(call);
     Party* party = asked.parties.Numbered(call.data["partyId"].AsInt());
-    if (party && std::erase(party->asking, asked.name)) {
-        Json rest = Json::Object();
-        asked.parties.TellWaiting(*party, rest);
-        asked.parties.Tell(party->Leader(), "PARTY_GET_JOIN_WAITING_LIST", rest);
-    }
+    if (party) asked.parties.AskNoMore(*party, asked.name);
     call.from.Emit("PARTY_JOIN_CANCEL", asked.parties.Wishes(asked.name));
 }
 

@@ -108,10 +108,11 @@ struct PartiesTest : testing::Test {
 };
 
 TEST_F(PartiesTest, FormByWishesAndInvitations) {
-    for (const char* name : {"F", "Foxes/1", "Fox@den", "<b>Foxes", "The DailyDungeon"}) {
+    for (const char* name : {"F", "Foxes/1", "Fox@den", "The DailyDungeon", "<b>Foxes"}) {
         ann.Say("PARTY_CREATE", std::string(R"({"partyName":")") + name + R"(","maxMember":3})");
         Hears(ann, "PARTY_CREATE_FAIL");
     }
+    EXPECT_EQ(ann.last["PARTY_CREATE_FAIL"]["message"].AsText(), "Special characters are not allowed.");
     ben.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ann"})");  // nobody has invited him
     Hears(ben, "PARTY_INVITE_OK_FAIL");
     Together();
@@ -119,6 +120,11 @@ TEST_F(PartiesTest, FormByWishesAndInvitations) {
     cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"), cleo.Say("PARTY_JOIN_CANCEL", R"({"partyId":1})");
     Hears(ann, "PARTY_GET_JOIN_WAITING_LIST");  // or she would let in who no longer asks
     EXPECT_EQ(ann.last["PARTY_GET_JOIN_WAITING_LIST"]["waitingList"].Count(), 0);
+    cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"),
+        cleo.Say("PARTY_CREATE", R"({"partyName":"Owls","maxMember":3})");
+    Hears(ann, "PARTY_GET_JOIN_WAITING_LIST");
+    EXPECT_EQ(ann.last["PARTY_GET_JOIN_WAITING_LIST"]["waitingList"].Count(), 0);
+    cleo.Say("PARTY_LEAVE");
     EXPECT_EQ(ben.last["PARTY_JOIN_OK"]["party"]["maxStage"].AsInt(), 10);  // the lowest
     cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"burrow"})");
     Hears(cleo, "PARTY_JOIN_FAIL");
