@@ -98,7 +98,8 @@ void TradeQuantityScreen::Redraw() {
     itemQuantity->text = Format("{0:n0}", quantityValue), maxText->text = Format("({0:n0})", most);
     bool canChoose = !action.empty();
     for (auto& button : {addQuantity, minusQuantity, maxQuantity, tradeButton}) button->node->SetActive(canChoose);
-    maxText->node->SetActive(canChoose), minusQuantity->interactable = quantityValue > 1;
+    maxText->node->SetActive(canChoose);
+    minusQuantity->interactable = quantityValue > 1, addQuantity->interactable = quantityValue < most;
     tradeText->text = Localization::Localize(action);
 }
 void TradeQuantityScreen::Set(int quantity) {
