@@ -176,9 +176,8 @@ void TradeConfirmPurchaseScreen::Redraw() {
     tradeSlotPurchase->Show(thing), itemName->text = NameOf(thing);
     tradeSlotPurchase->SetItemCount(0);
     itemStats->text = TradeItemInfoScreen::StrengthOf(thing);
-    if (thing.Piece() && thing.Piece()->requiredLevel > GameInformation::PlayerLevel)
-        itemStats->text +=
-            "   " + Format(Localization::Localize("Need character level {0}"), thing.Piece()->requiredLevel);
+    if (int level = LevelFor(thing); level > GameInformation::PlayerLevel)
+        itemStats->text += "   " + Format(Localization::Localize("Need character level {0}"), level);
     else
         itemStats->text += "   " + BetterText(thing);
     itemPriceGold->text = Format("{0:n0} {1}", listing.PriceOf(count), Localization::Localize("Gold"));

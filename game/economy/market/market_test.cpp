@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Stats.h"
 #include "game/economy/market/TradeScreen.h"
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -95,6 +96,16 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     Tap("Row0/Buy");
     WaitFor("how much worse", [] { return Said("itemStats").find("<color=#FF2523>-") != std::string::npos; });
     EXPECT_TRUE(Said("TradeConfirmPurchasePanel/Window/itemName").ends_with("+3"));
+}
+
+TEST_F(MarketPanels, WhoIsTooYoungForARingReadsSoBeforeBuyingIt) {
+    PlayAs("rich");
+    GameInformation::PlayerLevel = 5;
+    for (auto& ring : InventoryDataHandler::Instance().Things(ItemSlot::Accessory)) {
+        TradeConfirmPurchaseScreen::Open({}, ring);
+        bool isForLater = !ring.accessoryData->IsCompanions() && ring.accessoryData->RequiredLevel > 5;
+        EXPECT_EQ(Said("itemStats").find("Needs level") != std::string::npos, isForLater) << ring.Name();
+    }
 }
 
 TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {

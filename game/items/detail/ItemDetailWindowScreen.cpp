@@ -147,7 +147,7 @@ void ItemDetailWindowScreen::DrawButtons(const Thing& thing) {
     bool worn = thing.IsWorn(), piece = thing.Piece() && thing.Kind() != ItemSlot::Costume;
     bool companion = Manager().IsVisible("CompanionDetailPanel");
     equipButton->node->SetActive(!worn && CanWear(thing));
-    bool isTooHigh = !companion && LevelFor(thing) > GameInformation::PlayerLevel;
+    bool isTooHigh = LevelFor(thing) > GameInformation::PlayerLevel;
     equipButton->node->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", isTooHigh ? "button_grey" : "button_orange");
     unequipButton->node->SetActive(worn && !(thing.weaponItemData && InFight()));

@@ -101,10 +101,9 @@ static double StrengthOf(const Thing& thing) {
 }
 
 int LevelFor(const Thing& thing) {
+    if (auto& accessory = thing.accessoryData) return accessory->IsCompanions() ? 0 : accessory->RequiredLevel;
     auto piece = thing.Piece();
-    return thing.accessoryData          ? thing.accessoryData->RequiredLevel
-           : piece && !piece->isCostume ? piece->requiredLevel
-                                        : 0;
+    return piece && !piece->isCostume ? piece->requiredLevel : 0;
 }
 
 std::optional<float> BetterThanWorn(const Thing& thing) {
