@@ -147,9 +147,10 @@ void ItemDetailWindowScreen::DrawButtons(const Thing& thing) {
     bool worn = thing.IsWorn(), piece = thing.Piece() && thing.Kind() != ItemSlot::Costume;
     bool companion = Manager().IsVisible("CompanionDetailPanel");
     equipButton->node->SetActive(!worn && CanWear(thing));
-    bool isTooHigh = LevelFor(thing) > GameInformation::PlayerLevel;
+    bool isForOthers = !companion && thing.accessoryData && thing.accessoryData->IsCompanions();
+    bool isRefused = isForOthers || LevelFor(thing) > GameInformation::PlayerLevel;
     equipButton->node->Get<Image>()->sprite =
-        Sprites::Find("renewuiresource", isTooHigh ? "button_grey" : "button_orange");
+        Sprites::Find("renewuiresource", isRefused ? "button_grey" : "button_orange");
     unequipButton->node->SetActive(worn && !(thing.weaponItemData && InFight()));
     useButton->node->SetActive(thing.itemData && thing.itemData->effectType == Item::EffectType::SPECIAL);
     claimButton->node->SetActive(thing.materialItemData && Boxes::IsOne(*thing.materialItemData));
