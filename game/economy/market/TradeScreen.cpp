@@ -178,6 +178,8 @@ void TradeConfirmPurchaseScreen::Redraw() {
     itemStats->text = TradeItemInfoScreen::StrengthOf(thing);
     if (int level = LevelFor(thing); level > GameInformation::PlayerLevel)
         itemStats->text += "   " + Format(Localization::Localize("Need character level {0}"), level);
+    else if (thing.accessoryData && thing.accessoryData->IsCompanions())
+        itemStats->text += "   " + Localization::Localize("Companion Private");
     else
         itemStats->text += "   " + BetterText(thing);
     itemPriceGold->text = Format("{0:n0} {1}", listing.PriceOf(count), Localization::Localize("Gold"));

@@ -98,13 +98,14 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     EXPECT_TRUE(Said("TradeConfirmPurchasePanel/Window/itemName").ends_with("+3"));
 }
 
-TEST_F(MarketPanels, WhoIsTooYoungForARingReadsSoBeforeBuyingIt) {
+TEST_F(MarketPanels, WhoCannotWearARingReadsSoBeforeBuyingIt) {
     PlayAs("rich");
     GameInformation::PlayerLevel = 5;
     for (auto& ring : InventoryDataHandler::Instance().Things(ItemSlot::Accessory)) {
         TradeConfirmPurchaseScreen::Open({}, ring);
-        bool isForLater = !ring.accessoryData->IsCompanions() && ring.accessoryData->RequiredLevel > 5;
-        EXPECT_EQ(Said("itemStats").find("Needs level") != std::string::npos, isForLater) << ring.Name();
+        bool isCompanions = ring.accessoryData->IsCompanions(), isForLater = ring.accessoryData->RequiredLevel > 5;
+        const char* why = isCompanions ? "Only companions" : isForLater ? "Needs level" : "";
+        EXPECT_NE(Said("itemStats").find(why), std::string::npos) << ring.Name();
     }
 }
 
