@@ -11,6 +11,7 @@
 #include "game/social/friends/older/FriendList.h"
 #include "game/social/friends/older/FriendsSlot.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/flow/Villagers.h"
 #include "tests/Partner.h"
 #include "tests/Playing.h"
 
@@ -121,6 +122,12 @@ TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
     EXPECT_EQ(ChatBlockList.Count(), 1);
     Wait(Request({.name = who}));
     EXPECT_TRUE(ChatBlockList.empty()) << "who would be his friend hears him";
+
+    Wait(block(who));
+    for (auto& villager : sandbox::Villagers::All(servers.store))
+        if (villager.name != who) Wait(Request({.name = villager.name}));
+    Wait(Request({.name = who}));
+    EXPECT_EQ(ChatBlockList.Count(), 1) << "one asks too many already";
 }
 
 // An older list's rows ask scripts that answer with a word.

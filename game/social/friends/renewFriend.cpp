@@ -90,14 +90,15 @@ static const std::map<int, std::string> words{
     {-86, "Target's friends are full."}};
 
 TaskOf<Answer> Friend_Instance::AddFriends(Friend who) {
-    if (IsBlocked(who.name)) co_await UnBlock(who.name);  // or one's friend would not be heard
-    co_return co_await Ask({.script = "Friends/renew_AddFriends",
-                            .root = "addFriend",
-                            .form = {{"getname", FinalUsername},
-                                     {"friend_idnum", who.id},
-                                     {"friend_chargen", who.gender},
-                                     {"friendname", who.name}},
-                            .words = words});
+    Answer asked = co_await Ask({.script = "Friends/renew_AddFriends",
+                                 .root = "addFriend",
+                                 .form = {{"getname", FinalUsername},
+                                          {"friend_idnum", who.id},
+                                          {"friend_chargen", who.gender},
+                                          {"friendname", who.name}},
+                                 .words = words});
+    if (asked && IsBlocked(who.name)) co_await UnBlock(who.name);  // or one's friend would not be heard
+    co_return asked;
 }
 TaskOf<Answer> Friend_Instance::AcceptFriends(Friend who, int type) {
     return Ask({.script = "Friends/renew_AcceptFriends",
