@@ -25,13 +25,16 @@ static void Refuse(EventCall& call, std::string_view event, std::string_view why
     call.from.Emit(event, answer);
 }
 
-// Rooms are named after the party, and told apart by these.
 static bool IsName(const std::string& name) {
     constexpr int fewest = 2, most = 12;
     auto letters = std::count_if(name.begin(), name.end(), [](unsigned char byte) { return (byte & 0xC0) != 0x80; });
-    bool usual = name.find("DailyDungeon") == name.npos && name.find("Temple") == name.npos &&
-                 name.find_first_not_of(' ') != name.npos;
-    return usual && letters >= fewest && letters <= most;
+    return letters >= fewest && letters <= most && name.find_first_not_of(' ') != name.npos;
+}
+
+// Rooms are named after the party, and told apart by these words.
+static bool IsTaken(const Parties& parties, const std::string& name) {
+    return name.find("DailyDungeon") != name.npos || name.find("Temple") != name.npos ||
+           std::ranges::any_of(parties.all, [&](auto& party) { return party.name == name; });
 }
 
 // Parties are kept on disk, and people use one password for many things.
@@ -66,8 +69,7 @@ EVENT("PARTY_CREATE") {
     if (asked.name.empty() || asked.party) return fail("You are already in a party.");
     if (made.name.find_first_of("@/\"<") != made.name.npos) return fail("Special characters are not allowed.");
     if (!IsName(made.name)) return fail("A party's name has 2 to 12 letters.");
-    for (auto& party : asked.parties.all)
-        if (party.name == made.name) return fail("There is a party of that name.");
+    if (IsTaken(asked.parties, made.name)) return fail("There is a party of that name.");
     if (made.size < 2 || made.size > 5) return fail("A party has 2 to 5 members.");
     if (made.type == Party::hidden && made.password.empty()) return fail("A private party needs a password.");
     call.from.Emit("PARTY_CREATE", asked.parties.With(asked.parties.Found(made, asked.name)));

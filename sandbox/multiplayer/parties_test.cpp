@@ -108,11 +108,15 @@ struct PartiesTest : testing::Test {
 };
 
 TEST_F(PartiesTest, FormByWishesAndInvitations) {
-    for (const char* name : {"F", "Foxes/1", "Fox@den", "The DailyDungeon", "<b>Foxes"}) {
+    for (auto [name, why] : {std::pair("F", "A party's name has 2 to 12 letters."),
+                             {"Foxes/1", "Special characters are not allowed."},
+                             {"Fox@den", "Special characters are not allowed."},
+                             {"<b>Foxes", "Special characters are not allowed."},
+                             {"Temple Foxes", "There is a party of that name."}}) {
         ann.Say("PARTY_CREATE", std::string(R"({"partyName":")") + name + R"(","maxMember":3})");
         Hears(ann, "PARTY_CREATE_FAIL");
+        EXPECT_EQ(ann.last["PARTY_CREATE_FAIL"]["message"].AsText(), why);
     }
-    EXPECT_EQ(ann.last["PARTY_CREATE_FAIL"]["message"].AsText(), "Special characters are not allowed.");
     ben.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ann"})");  // nobody has invited him
     Hears(ben, "PARTY_INVITE_OK_FAIL");
     Together();
