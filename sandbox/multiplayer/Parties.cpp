@@ -160,6 +160,12 @@ void Parties::TellWaiting(const Party& party, Json& answer) const {
     }
 }
 
+void Parties::TellAsked(const Party& party) {
+    Json notice;
+    notice["partyJoinList"] = Json::Array();
+    Tell(party.Leader(), "PARTY_JOIN", notice);
+}
+
 void Parties::Tell(const Party& party, std::string_view event, const Json& data, const std::string& but) {
     for (auto& name : party.members)
         if (name != but) Tell(name, event, data);
@@ -262,6 +268,8 @@ static const bool watches = [] {
         parties.TellState(guest.name);
         if (back && parties.With(guest.name)) guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
         if (back) parties.CallAgain(guest.name);
+        if (Party* party = parties.With(guest.name); back && party && party->Leader() == guest.name)
+            if (!party->asking.empty()) parties.TellAsked(*party);  // he may not have heard it
     };
     auto gone = [](EventServer& server, const EventGuest& guest) {
         if (!guest.name.empty() && !server.ByName(guest.name)) Parties::Of(server).lost[guest.name] = Parties::Now();

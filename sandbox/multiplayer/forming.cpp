@@ -142,9 +142,7 @@ EVENT("PARTY_JOIN") {
         return fail("The password is wrong.", false);
     if (!party->asking.Contains(asked.name)) party->asking.Add(asked.name);
     call.from.Emit("PARTY_JOIN", asked.parties.Wishes(asked.name));
-    Json notice;
-    notice["partyJoinList"] = Json::Array();
-    asked.parties.Tell(party->Leader(), "PARTY_JOIN", notice);
+    asked.parties.TellAsked(*party);
 }
 
 EVENT("PARTY_JOIN_CANCEL") {

@@ -210,6 +210,15 @@ TEST_F(PartiesTest, ALostLinkKeepsItsPlaceForAWhile) {
     Parties::keepsPlace = before;
 }
 
+TEST_F(PartiesTest, WhoAsksWhileItsLeadersLineIsAwayIsReadOfOnceItIsBack) {
+    Together();
+    ann.link.Close();
+    EXPECT_TRUE(Loop::WaitFor([&] { return Parties::Of(world.events).lost.contains("Ann"); }));
+    cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"), Hears(cleo, "PARTY_JOIN");
+    ann.link.Connect();
+    Hears(ann, "PARTY_JOIN");
+}
+
 TEST_F(PartiesTest, WhoLeadsOnceHeIsBackIsNotSentWhereTheLastLeaderWent) {
     Together();
     ben.link.Close();
