@@ -50,7 +50,7 @@ void SingleBoss::Go(const std::string& members) {
 }
 
 Task SingleBoss::Prepare() {
-    ControllerScreen_BossRaid::Listen();            // who wears what
+    ControllerScreen_BossRaid::Listen();  // who wears what
     auto answer = std::make_shared<std::string>();  // it may come when nobody waits any more
     co_await WWWUtility::Post("BossRaid/BossRaidMonsters", {{"uuid", userUniqueID}, {"room", currentBossRoom}},
                               [answer](const std::string& text) { *answer = text; });
