@@ -49,7 +49,7 @@ void CostumStore::Redraw() {  // also once something was bought: it is not for s
 
 void CostumStore::SetCostumePreviews() {
     int cards = costumPreviews.Count(), pages = std::max(1, (products.Count() + cards - 1) / cards);
-    page = std::min(page, pages - 1);  // the last one may have been bought
+    page = std::clamp(page, 0, pages - 1);  // the last one may have been bought
     for (int i = 0; i < cards; i++) {
         int product = page * cards + i;
         costumPreviews[i]->node->SetActive(product < products.Count());
