@@ -83,12 +83,14 @@ void Parties::Remove(const std::string& player) {
     Party* party = With(player);
     if (!party) return;
     GiveBack(*party, player);
+    bool led = party->Leader() == player;
     std::erase(party->members, player);
     if (party->members.empty()) return void(std::erase_if(all, [](auto& one) { return one.members.empty(); }));
     Json rest = With(*party);
     rest["isMine"] = false;
     Tell(*party, "PARTY_LEAVE", rest);
     TellMaxStage(*party);
+    if (led) TellAsked(*party);
 }
 
 std::optional<Parties::Person> Parties::Who(const std::string& player) const {
@@ -161,6 +163,7 @@ void Parties::TellWaiting(const Party& party, Json& answer) const {
 }
 
 void Parties::TellAsked(const Party& party) {
+    if (party.asking.empty()) return;
     Json notice;
     notice["partyJoinList"] = Json::Array();
     Tell(party.Leader(), "PARTY_JOIN", notice);
@@ -269,7 +272,7 @@ static const bool watches = [] {
         if (back && parties.With(guest.name)) guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
         if (back) parties.CallAgain(guest.name);
         if (Party* party = parties.With(guest.name); back && party && party->Leader() == guest.name)
-            if (!party->asking.empty()) parties.TellAsked(*party);  // he may not have heard it
+            parties.TellAsked(*party);  // he may not have heard it
     };
     auto gone = [](EventServer& server, const EventGuest& guest) {
         if (!guest.name.empty() && !server.ByName(guest.name)) Parties::Of(server).lost[guest.name] = Parties::Now();

@@ -64,7 +64,7 @@ public:
     static Json Cards(const Party& party);                           // face down
     Json Wishes(const std::string& player) const;                    // the parties that he asked
     void TellWaiting(const Party& party, Json& answer) const;
-    void TellAsked(const Party& party);  // its leader, that somebody would like to join
+    void TellAsked(const Party& party);  // its leader, if somebody would like to join
     void Tell(const Party& party, std::string_view event, const Json& data, const std::string& but = "");
     void Tell(const std::string& player, std::string_view event, const Json& data);
     // Into its room, or out of it: who is away hears it once he is back.

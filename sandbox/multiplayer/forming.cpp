@@ -218,6 +218,7 @@ EVENT("PARTY_MANDATE") {
     Json answer = asked.parties.With(*asked.party);
     answer["newMaster"] = target;
     asked.parties.Tell(*asked.party, "PARTY_MANDATE", answer);
+    asked.parties.TellAsked(*asked.party);
 }
 
 EVENT("PARTY_LEAVE") {  // always answered: the way on waits for it

@@ -219,6 +219,15 @@ TEST_F(PartiesTest, WhoAsksWhileItsLeadersLineIsAwayIsReadOfOnceItIsBack) {
     Hears(ann, "PARTY_JOIN");
 }
 
+TEST_F(PartiesTest, WhoeverComesToLeadHearsWhoAsks) {
+    Together();
+    cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"), Hears(ann, "PARTY_JOIN");
+    ann.Say("PARTY_MANDATE", R"({"target":"Ben"})");
+    Hears(ben, "PARTY_MANDATE"), Hears(ben, "PARTY_JOIN");
+    ben.Say("PARTY_LEAVE");
+    Hears(ann, "PARTY_LEAVE"), Hears(ann, "PARTY_JOIN");
+}
+
 TEST_F(PartiesTest, WhoLeadsOnceHeIsBackIsNotSentWhereTheLastLeaderWent) {
     Together();
     ben.link.Close();
