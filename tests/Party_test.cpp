@@ -32,6 +32,7 @@
 #include "game/multiplayer/party/PartyNotices.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/ui/Doors.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
@@ -206,6 +207,17 @@ TEST_F(InParty, WhoAsksToJoinWhileItsLeaderIsAwayIsReadOfInTheVillage) {
     EXPECT_FALSE(Loop::RunUntil([] { return bool(Node::FindActive("PartyJoinNoticePanel")); }, 1));
     Ways::To("Lobby");
     WaitForScene("Lobby");
+    WaitToSee("PartyJoinNoticePanel");
+}
+
+TEST_F(InParty, WhoAsksToJoinIsReadOfAfterWhatIsTold) {
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    WaitToSee("PartyInfoPanel");
+    DynamicErrorScreen::Say("You've been appointed party leader.");
+    link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
+    Hears("PARTY_JOIN");
+    EXPECT_FALSE(Loop::RunUntil([] { return bool(Node::FindActive("PartyJoinNoticePanel")); }, 1));
+    Tap("DynamicErrorPanel/Window/OkayButton");
     WaitToSee("PartyJoinNoticePanel");
 }
 

@@ -99,9 +99,14 @@ void PartyManager::ShowInvitation() {
     if (panel) panel->SetInvitePartyData(inviteDatas.front());
 }
 
+// That somebody asks to join is told in the village, and over no other words.
+static bool IsToldLater() {
+    return Scenes::Active() != "Lobby" || UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
+}
+
 void PartyManager::OnFrame() {
     if (Scenes::Active() != "Lobby") inviteDatas.clear();
-    if (isAsked && Scenes::Active() == "Lobby" && UIScreenManager::Instance()->IsVisible("LobbyHUDPanel")) {
+    if (isAsked && !IsToldLater() && UIScreenManager::Instance()->IsVisible("LobbyHUDPanel")) {
         isAsked = false;
         if (Leads()) UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
     }
@@ -159,7 +164,7 @@ void PartyManager::OnPartyJoin(const JSONNode& data) {
     OnPartyJoinCancel(data);
     if (!Leads()) return;
     if (InfoPanel()) EmitGetPartyJoinWaitingList(myParty->partyId);  // who waits may be what it shows
-    isAsked = Scenes::Active() != "Lobby";
+    isAsked = IsToldLater();
     if (!isAsked) UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
 }
 void PartyManager::OnPartyJoinFail(const JSONNode& data) {
