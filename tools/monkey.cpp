@@ -272,8 +272,13 @@ private:
         Pass(60);
         for (int wait = 100; wait > 0 && isAtWork(); wait--) Pass(10);
         if (!InVillage() || isAtWork()) return;
-        std::string all;
-        CompareBelongings(servers.store, [&](const std::string& what) { all += (all.empty() ? "" : "\n") + what; });
+        auto differences = [this] {
+            std::string all;
+            CompareBelongings(servers.store, [&](auto& what) { all += (all.empty() ? "" : "\n") + what; });
+            return all;
+        };
+        std::string all = differences();
+        for (int wait = 60; wait > 0 && !all.empty(); wait--) Pass(10), all = differences();  // lost answers come again
         if (all.empty()) compared++;
         if (all != std::exchange(differed, all) && !all.empty()) Trouble(all);
     }
