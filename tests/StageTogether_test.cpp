@@ -94,6 +94,14 @@ struct StageTogether : Playing {
         PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
         WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     }
+    void ExpectToStandOnceBack() {  // in the room, which was away
+        Loop::Off(poll);
+        poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+        WaitFor("the character", [] { return bool(PlayerController::playerController()); });
+        Loop::Run(60 * 3);
+        EXPECT_GE(CurHp, 1);
+        EXPECT_FALSE(PlayerController::playerController()->controllerScreen->isDying);
+    }
     static constexpr const char* place = "7_stage_1";
     static void Stage() {
         StageAvailable = 0;
@@ -538,12 +546,7 @@ TEST_F(StageTogether, WhoPaysToGetUpAsTheLineGoesGetsUpOnceItIsBack) {
     poll = Loop::On(Loop::Phase::Deliver, [this] { servers.web.Poll(0), servers.events.Poll(); });  // no rooms
     Loop::Run(60 * 2);
     EXPECT_LT(Character().gems, gems);
-    Loop::Off(poll);
-    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
-    WaitFor("the character", [] { return bool(PlayerController::playerController()); });
-    Loop::Run(60 * 3);
-    EXPECT_GE(CurHp, 1);
-    EXPECT_FALSE(PlayerController::playerController()->controllerScreen->isDying);
+    ExpectToStandOnceBack();
     EXPECT_TRUE(strikes());
 }
 
@@ -609,12 +612,7 @@ TEST_F(StageTogether, WhoseLineIsAwayAsHeShouldGetUpInTheTempleGetsUpLater) {
     RoomClient::Game().Disconnect();
     Loop::Run(60 * 3);
     EXPECT_FALSE(PlayerController::playerController());
-    Loop::Off(poll);
-    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
-    WaitFor("the character", [] { return bool(PlayerController::playerController()); });
-    Loop::Run(60 * 3);
-    EXPECT_GE(CurHp, 1);
-    EXPECT_FALSE(PlayerController::playerController()->controllerScreen->isDying);
+    ExpectToStandOnceBack();
 }
 
 TEST_F(StageTogether, ARaidersNameCanBeReadWhoeverFellBeforeHim) {
