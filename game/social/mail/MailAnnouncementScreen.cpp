@@ -65,9 +65,10 @@ void MailAnnouncementScreen::OnDeleteButtonClick() {
 }
 Task MailAnnouncementScreen::Delete() {
     isOld = true;
-    if (!co_await ServerFunction::Mail().DeleteMail(mail->mailID)) co_return;
-    DeleteNoticeContainer->SetActive(true);
-    co_await Seconds(2);
+    Answer answer = co_await ServerFunction::Mail().DeleteMail(mail->mailID);
+    if (!answer && answer.code != Mail_Instance::gone) co_return;
+    DeleteNoticeContainer->SetActive(bool(answer));
+    if (answer) co_await Seconds(2);
     Leave();
 }
 

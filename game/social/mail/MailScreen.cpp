@@ -115,7 +115,8 @@ void MailScreen::Confirm(bool ofAccount, std::function<void()> then) {
 
 TaskOf<bool> MailScreen::Claim(Shared<Mail> mail) {
     mail->mailState = 1;
-    if (!co_await ServerFunction::Mail().MailReceive(mail)) co_return false;
+    Answer answer = co_await ServerFunction::Mail().MailReceive(mail);
+    if (!answer) co_return answer.code == Mail_Instance::gone;
     if (!mail->rewards.empty()) co_await ShowRewards(mail->rewards, "MailClaimPanel");
     co_return true;
 }

@@ -24,7 +24,7 @@ public:
     // An account's letter goes to who takes it: the player is asked first.
     static void Confirm(bool ofAccount, std::function<void()> then);
     static void CheckForOpenedMail();              // none of them new: the village's figure rests
-    static TaskOf<bool> Claim(Shared<Mail> mail);  // with a window that shows what it brought
+    static TaskOf<bool> Claim(Shared<Mail> mail);  // with a window that shows what it brought; false: it stays
 
 protected:
     TaskOf<bool> Load(int tab) override;

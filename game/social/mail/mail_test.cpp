@@ -167,6 +167,20 @@ TEST_F(Letters, OneThatIsGoneLeavesTheListOnceItIsTapped) {
     WaitFor("one letter less", [] { return Mailbox::Of(false).mails.Count() == 1; });
 }
 
+TEST_F(Letters, AnOpenOneThatIsGoneClosesOnceAButtonWasRefused) {
+    Play();
+    Open();
+    for (const char* button : {"OpenMailPanel/ClaimRewardsButton", "OpenMailPanel/DeleteButton"}) {
+        Tap("Row0"), WaitToSee("OpenMailPanel");
+        Wait(Delete(Mailbox::Of(false).mails[0]->mailID));
+        Tap(button);
+        if (Node::FindActive("YesButton")) Tap("YesButton");
+        EXPECT_EQ(Message(), "This letter is no longer there.");
+        WaitFor("the letter to close", [] { return !Node::FindActive("OpenMailPanel"); });
+        Tap("OkayButton");
+    }
+}
+
 TEST_F(Letters, ACostumeHasThePictureOfItsWearer) {
     GameInformation::CharacterPlayer = 1;
     for (auto [piece, name] : {std::pair{"936", "Frock"}, {"937", "Frock_F"}, {"1100", "Frock_F"}, {"1101", "Frock"}}) {

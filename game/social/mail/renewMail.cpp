@@ -9,8 +9,7 @@
 
 static const bool here = ServerFunction::Provide<Mail_Instance, Mail_Instance>();
 
-constexpr int received = -128;
-static const std::map<int, std::string> words{{received, "This is the mail I've already received."}};
+static const std::map<int, std::string> words{{Mail_Instance::gone, "This is the mail I've already received."}};
 
 static FormFields About(int id, int type) {
     const std::string& address = GameInformation::EmailAdress;
@@ -52,7 +51,7 @@ TaskOf<Answer> Mail_Instance::MailReceive(Shared<Mail> mail) {
                       .take = [mail](const JSONNode& data) { TakeSummoned(*mail, data); }});
     ReportDiamonds(diamonds);
     if (int refused = answer ? answer.data["Result"].AsInt() : 0; refused < 0) {  // another way to say no
-        refused == received ? ServerFunction::Error::MailOverlap() : void(ErrorCodes::ErrorString(refused));
+        refused == gone ? ServerFunction::Error::MailOverlap() : void(ErrorCodes::ErrorString(refused));
         answer.code = refused;
     }
     co_return answer;

@@ -5,6 +5,8 @@
 #include "game/social/mail/Mail.h"
 
 struct Mail_Instance : ServerArea {
+    static constexpr int gone = -128;  // claimed already, or its time was over
+
     TaskOf<Answer> LoadMail(bool ofAccount);        // into its `Mailbox`
     TaskOf<Answer> MailReceive(Shared<Mail> mail);  // claims it; its rewards say then what came out of a scroll
     TaskOf<Answer> AllMailReceive(bool ofAccount);  // what finds no room stays; "mails" are the ids that were given
