@@ -46,11 +46,20 @@ void CanBeMet(Store& store, const Character& who) {
     store.Put(std::to_string(who.number), DuelRival{who.name, who.level});
 }
 
+// Each name once: a deleted character's may be somebody else's by now, or nobody's.
+std::vector<DuelRival> Rivals(Store& store) {
+    auto all = store.All<DuelRival>();
+    std::ranges::sort(all, {}, &DuelRival::name);
+    auto twice = std::ranges::unique(all, {}, &DuelRival::name);
+    all.erase(twice.begin(), twice.end());
+    return all;
+}
+
 // Of near levels; other ones each time. Villagers are as strong as whoever meets them, and told so.
 std::vector<Character> Near(Store& store, const Character& own, int lists) {
     if (!store.Get<DuelRival>(std::to_string(Villagers::first)))
         for (auto& villager : Villagers::All(store)) CanBeMet(store, villager);
-    auto rivals = store.All<DuelRival>();
+    auto rivals = Rivals(store);
     std::erase_if(rivals, [&](auto& one) { return one.name == own.name; });
     std::ranges::stable_sort(rivals, {}, [&](auto& one) { return std::abs(one.level - own.level); });
     std::ptrdiff_t near = std::min<std::ptrdiff_t>(3 * opponents, std::ssize(rivals));
@@ -250,11 +259,11 @@ SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion",
 SCRIPT("LeaderBoard/PlayerRank_ClassGroup", "") {
     Character own = Players::Playing(call, Players::Of(call));
     int points = RecordOf(call.store, own).points, rank = 1;
-    auto ahead = [points](int theirs) { return theirs > points && ClassOf(theirs) == ClassOf(points); };
-    auto records = call.store.All<DuelRecord>();
-    for (auto& other : records) rank += ahead(other.points);
-    int all = int(call.store.All<DuelRival>().size());
-    if (ahead(DuelRecord().points)) rank += std::max(0, all - int(records.size()));  // who has not fought yet
+    for (auto& rival : Rivals(call.store)) {
+        auto other = Players::ByName(call.store, rival.name);
+        int theirs = other ? RecordOf(call.store, *other).points : 0;
+        rank += theirs > points && ClassOf(theirs) == ClassOf(points);
+    }
     call.plain = std::to_string(rank);
 }
 

@@ -43,3 +43,30 @@ TEST_F(WithAnn, WhoLosesADuelFallsBehindThoseWhoHaveNotFought) {
     world.game.Answer({"POST", "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", {{"uuid", account.uuid}}});
     EXPECT_GT(engine::ParseInt(ask("LeaderBoard/PlayerRank_ClassGroup")), 4);  // it ran away
 }
+
+TEST_F(WithAnn, ADeletedCharacterHasNoPlaceInDuelsAndWhoBearsItsNameNextIsMetOnce) {
+    auto ask = [&](const std::string& uuid, const char* script) {
+        return world.game.Answer({"POST", script, {{"uuid", uuid}, {"chargen", "0"}}}).body;
+    };
+    const char *enter = "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info",
+               *list = "PVP_Opponent_Data/OneVsOne/FourOpponent_1v1";
+    auto rank = [&] { return engine::ParseInt(ask(account.uuid, "LeaderBoard/PlayerRank_ClassGroup")); };
+    ask(account.uuid, list), ask(account.uuid, "PVP_Opponent_Data/Start"), ask(account.uuid, enter);  // ran away: last
+    int alone = rank();
+    for (int life = 0; life < 2; life++) {
+        std::string bob = SignIn(world.store, "Bob");
+        ask(bob, enter);
+        EXPECT_EQ(rank(), alone + 1);
+        if (life) break;
+        ask(bob, "DeleteCharacter/renew_DeleteChar");
+        EXPECT_EQ(rank(), alone);
+    }
+    bool isMet = false;
+    for (int lists = 0; lists < 8; lists++) {
+        auto names = engine::Split(engine::Split(ask(account.uuid, list), '+')[0], ',');
+        auto bobs = std::ranges::count(names, "Bob");
+        EXPECT_LE(bobs, 1);
+        isMet |= bobs > 0;
+    }
+    EXPECT_TRUE(isMet);
+}
