@@ -7,6 +7,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Inventory.h"
+#include "game/items/detail/Lines.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -109,9 +110,6 @@ static TaskOf<bool> TakePotion(const Item& potion, bool along) {
     co_return bool(answer);
 }
 
-static int LevelFor(const Thing& thing) {
-    return thing.accessoryData ? thing.accessoryData->RequiredLevel : thing.Piece()->requiredLevel;
-}
 static bool IsOldEnough(const Thing& thing) {
     if (GameInformation::PlayerLevel >= LevelFor(thing)) return true;
     SoundManager::PlaySFX("Restrict");
