@@ -55,7 +55,6 @@ Task ChaosGateStartScreen::Renew() {
 void ChaosGateStartScreen::OnBack() {
     if (busy) return;
     CompanionTeam::Save();
-    StageAvailable = ChangeStageAvail;
     BenchScreen::OnBack();
 }
 void ChaosGateStartScreen::Redraw() {

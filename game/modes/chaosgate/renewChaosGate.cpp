@@ -99,11 +99,10 @@ struct renewChaosGate : ChaosGate_Instance {
 };
 // It opens once the season is known and what can be used there.
 static Task LoadGate() {
-    constexpr int stage = 3000, drinks = renewInventory::Consumables, jewels = renewInventory::Accessories;
+    constexpr int drinks = renewInventory::Consumables, jewels = renewInventory::Accessories;
     Run().loadData = false;
     co_await ServerFunction::ChaosGate().ChaosLoadData();
     if (!Run().loadData) Fail("the chaos gate stays closed");
-    GameInformation::StageAvailable = stage;
     co_await InventoryDataHandler::Instance().LoadInventoryData(drinks | jewels | InventoryDataHandler::companions);
 }
 static const bool opens = Doors::Add({.panels = {"ChaosGateStartPanel"}, .load = LoadGate});

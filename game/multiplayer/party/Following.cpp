@@ -24,7 +24,6 @@
 #include "game/flow/Ways.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/modes/chaosgate/ChaosGate.h"
 #include "game/modes/daily/DailyDungeon.h"
 #include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/PartyStart.h"
@@ -139,7 +138,6 @@ Task PartyManager::Follow(bool fromMap, std::function<void()> enter) {
         }
         if (!fromMap || Scenes::Active() == "WorldMap" || InStage()) {
             LeaveFight();
-            if (StageAvailable == ChaosGate::stage) StageAvailable = ChangeStageAvail;  // its panel was open
             co_return enter();
         }
         if (!std::exchange(sent, true)) Travel("WorldMap");
