@@ -67,7 +67,8 @@ EVENT("PARTY_CREATE") {
     if (asked.leads && asked.party->name == made.name)  // tapped twice
         return call.from.Emit("PARTY_CREATE", asked.parties.With(*asked.party));
     if (asked.name.empty() || asked.party) return fail("You are already in a party.");
-    if (made.name.find_first_of("@/\"<") != made.name.npos) return fail("Special characters are not allowed.");
+    if (made.name.find_first_of("@/\"<") != made.name.npos)
+        return fail("A party's name cannot hold signs such as / or <.");
     if (!IsName(made.name)) return fail("A party's name has 2 to 12 letters.");
     if (IsTaken(asked.parties, made.name)) return fail("There is a party of that name.");
     if (made.size < 2 || made.size > 5) return fail("A party has 2 to 5 members.");

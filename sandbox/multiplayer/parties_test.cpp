@@ -109,9 +109,9 @@ struct PartiesTest : testing::Test {
 
 TEST_F(PartiesTest, FormByWishesAndInvitations) {
     for (auto [name, why] : {std::pair("F", "A party's name has 2 to 12 letters."),
-                             {"Foxes/1", "Special characters are not allowed."},
-                             {"Fox@den", "Special characters are not allowed."},
-                             {"<b>Foxes", "Special characters are not allowed."},
+                             {"Foxes/1", "A party's name cannot hold signs such as / or <."},
+                             {"Fox@den", "A party's name cannot hold signs such as / or <."},
+                             {"<b>Foxes", "A party's name cannot hold signs such as / or <."},
                              {"Temple Foxes", "There is a party of that name."}}) {
         ann.Say("PARTY_CREATE", std::string(R"({"partyName":")") + name + R"(","maxMember":3})");
         Hears(ann, "PARTY_CREATE_FAIL");
