@@ -449,13 +449,14 @@ TEST_F(InParty, OneStageFollowsTheOther) {
     FollowBramble();
     for (const char* stage : {"0", "1"}) {
         SCOPED_TRACE(stage);
-        std::string name = std::string("Foxes_stage_") + stage;
+        std::string name = std::string("DailyDungeon_stage_") + stage;  // a party may be called so
         EnterRoom(name);
         link.Emit("PARTY_STAGE_START", "{\"stage\":" + std::string(stage) + ",\"roomName\":\"" + name + "\"}");
         WaitForScene("Forest");
         WaitFor("the character", [] { return bool(PlayerController::playerController()); });
         EXPECT_EQ(RoomClient::Game().GetRoom()->name, name);
         EXPECT_EQ(std::to_string(StageAvailable), stage);
+        EXPECT_EQ(forestType, ForestType::FOREST);
         room.Disconnect();
         link.Emit("PARTY_GO_WORLDMAP", R"({"stage":1})");
         WaitForScene("WorldMap");

@@ -31,10 +31,8 @@ static bool IsName(const std::string& name) {
     return letters >= fewest && letters <= most && name.find_first_not_of(' ') != name.npos;
 }
 
-// Rooms are named after the party, and told apart by these words.
 static bool IsTaken(const Parties& parties, const std::string& name) {
-    return name.find("DailyDungeon") != name.npos || name.find("Temple") != name.npos ||
-           std::ranges::any_of(parties.all, [&](auto& party) { return party.name == name; });
+    return std::ranges::any_of(parties.all, [&](auto& party) { return party.name == name; });
 }
 
 // Parties are kept on disk, and people use one password for many things.

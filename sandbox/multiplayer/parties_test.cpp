@@ -111,8 +111,7 @@ TEST_F(PartiesTest, FormByWishesAndInvitations) {
     for (auto [name, why] : {std::pair("F", "A party's name has 2 to 12 letters."),
                              {"Foxes/1", "A party's name cannot hold signs such as / or <."},
                              {"Fox@den", "A party's name cannot hold signs such as / or <."},
-                             {"<b>Foxes", "A party's name cannot hold signs such as / or <."},
-                             {"Temple Foxes", "There is a party of that name."}}) {
+                             {"<b>Foxes", "A party's name cannot hold signs such as / or <."}}) {
         ann.Say("PARTY_CREATE", std::string(R"({"partyName":")") + name + R"(","maxMember":3})");
         Hears(ann, "PARTY_CREATE_FAIL");
         EXPECT_EQ(ann.last["PARTY_CREATE_FAIL"]["message"].AsText(), why);
@@ -125,7 +124,8 @@ TEST_F(PartiesTest, FormByWishesAndInvitations) {
     Hears(ann, "PARTY_GET_JOIN_WAITING_LIST");  // or she would let in who no longer asks
     EXPECT_EQ(ann.last["PARTY_GET_JOIN_WAITING_LIST"]["waitingList"].Count(), 0);
     cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"),
-        cleo.Say("PARTY_CREATE", R"({"partyName":"Owls","maxMember":3})");
+        cleo.Say("PARTY_CREATE", R"({"partyName":"DailyDungeon","maxMember":3})");
+    Hears(cleo, "PARTY_CREATE");
     Hears(ann, "PARTY_GET_JOIN_WAITING_LIST");
     EXPECT_EQ(ann.last["PARTY_GET_JOIN_WAITING_LIST"]["waitingList"].Count(), 0);
     cleo.Say("PARTY_LEAVE");

@@ -66,7 +66,7 @@ static void Start(EventCall& call, const char* event, bool daily, Describe descr
 }
 
 EVENT("PARTY_STAGE_START") {
-    bool daily = call.data["roomName"].AsText().find("DailyDungeon") != std::string::npos;
+    bool daily = call.data["roomName"].AsText().find("_DailyDungeon_") != std::string::npos;
     Start(call, "PARTY_STAGE_START", daily,
           [](Json& start, const Character& character) { start["stamina"] = character.stamina; });
 }

@@ -40,6 +40,9 @@ constexpr int lastStage = 3524;
 constexpr const char* dailyPanel = "DailyDungeonClearPanel";
 
 static bool InStage() { return IsStage(Scenes::Active()); }
+static bool IsDaily(const std::string& room) {  // "Foxes_DailyDungeon_0"; a party may be called so itself
+    return room.find("_DailyDungeon_") != room.npos;
+}
 static bool OnTheWay() { return Scenes::IsChanging() || Scenes::Active() == "LoadingScreen"; }
 
 // --- From place to place
@@ -97,7 +100,7 @@ bool PartyManager::HasFollowed(const JSONNode& order) {
 
 void PartyManager::EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina) {
     JsonValue data;
-    bool daily = room.find("DailyDungeon") != room.npos;
+    bool daily = IsDaily(room);
     data["stage"] = daily ? DailyDungeonData::Instance().selectDay : StageAvailable;
     data["roomName"] = room;
     data["memberStamina"] = JsonValue::Object();
@@ -108,7 +111,7 @@ void PartyManager::EmitStartStage(const std::string& room, const std::map<std::s
 
 void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map<std::string, int>& tickets,
                                          const std::map<std::string, int>& free, bool isRestart) {
-    if (room.find("DailyDungeon") == room.npos) return;
+    if (!IsDaily(room)) return;
     auto& chosen = DailyDungeonData::Instance();
     JsonValue data;
     data["stage"] = chosen.selectDay, data["difficulty"] = chosen.difficulty, data["roomName"] = room;
@@ -157,7 +160,7 @@ void PartyManager::OnPartyStageStart(const JSONNode& data) {
     std::string room = data["roomName"].AsText();
     if (!myParty || stage < 0 || stage > lastStage || HasFollowed(data)) return;
     PlayerStamina = data["stamina"].AsInt();
-    if (room.find("DailyDungeon") != room.npos) return FollowInto(room, false, [stage] { ToDailyDungeon(stage); });
+    if (IsDaily(room)) return FollowInto(room, false, [stage] { ToDailyDungeon(stage); });
     FollowInto(room, true, [stage] {
         StageAvailable = stage;
         WorldMapStartScreen::WorldMapStartFunction();
@@ -167,7 +170,7 @@ void PartyManager::OnPartyStageStart(const JSONNode& data) {
 void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
     int day = data["stage"].AsInt(), difficulty = data["difficulty"].AsInt();
     std::string room = data["roomName"].AsText();
-    if (!myParty || room.find("DailyDungeon") == room.npos || day < 0 || day > DailyDungeonInfo::days ||
+    if (!myParty || !IsDaily(room) || day < 0 || day > DailyDungeonInfo::days ||
         difficulty < 0 || difficulty >= DailyDungeonInfo::difficulties || HasFollowed(data))
         return;
     DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
