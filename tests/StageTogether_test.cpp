@@ -156,7 +156,8 @@ struct StageTogether : Playing {
 TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
     Enter();
     WaitForWave();
-    Tap("ForestHUDPanel/Pause");
+    Tap("ForestHUDPanel/Pause"), Tap("PausePanel/Leave"), Tap("PausePanel/Go");
+    WaitToSee("DynamicYesNoConfirmationPanel");
     int all = monsterNeedTokill, fallen = 0;
     EXPECT_GT(all, 1);
     for (int i = 0; i < 3000 && monsterNeedTokill > 0; i++) {
@@ -171,7 +172,8 @@ TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
     EXPECT_GE(fallen, all);
     WaitFor("the other's game to hear of the clear", [&] { return character->cleared == StageAvailable; });
     EXPECT_TRUE(GeneratorParent::forestGenerator->isIncreaseExp);
-    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("PausePanel")) << "it would lie under the results";
+    for (const char* panel : {"PausePanel", "DynamicYesNoConfirmationPanel"})
+        EXPECT_FALSE(UIScreenManager::Instance()->IsVisible(panel)) << "it would lie under the results";
     other.Disconnect();
     WaitFor("the loss", [&] { return other.GetState() == RoomClient::State::Disconnected; });
     character = {};

@@ -34,8 +34,10 @@ using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
 void ForestGenerator::End(bool won) {
     if (std::exchange(isIncreaseExp, true)) return;
-    if (auto screens = UIScreenManager::Instance(); screens->IsVisible("PausePanel"))  // the others have fought on
+    if (auto screens = UIScreenManager::Instance(); screens->IsVisible("PausePanel")) {  // the others have fought on
+        screens->ForceHide("DynamicYesNoConfirmationPanel");  // what it asks lies over it
         screens->ForceHide("PausePanel"), Hold(false);
+    }
     ShowBattleHud(false);
     if (autoPlayButtonOff) autoPlayButtonOff->SetActive(false);
     if (miniMap) miniMap->SetActive(false);
