@@ -121,4 +121,6 @@ TEST_F(BattleButtons, NewsDoNotLieOverAPause) {
     Tap("ForestHUDPanel/Pause");
     WaitToSee("PausePanel");
     EXPECT_EQ(Notice(), "");
+    TopNotificationManager::Tell("Bramble has left the party.");
+    EXPECT_TRUE(Loop::RunUntil([] { return Notice().empty(); }, 8)) << "though time stands still";
 }

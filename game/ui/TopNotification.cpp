@@ -23,7 +23,7 @@ void TopNotificationScreen::TopNotificationStop() {
     node->SetActive(false);
 }
 Task TopNotificationScreen::HideTimer() {
-    co_await Seconds(m_time);
+    co_await RealSeconds(m_time);  // also while a fight stands still
     node->SetActive(false);
 }
 
