@@ -181,6 +181,18 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     WaitFor("no party", [] { return PartyID.empty() && PartyLink::partyState == PartyState::NONE; });
 }
 
+TEST_F(InParty, WhoWishesForOneWithoutALineReadsWhyNothingHappens) {
+    EventClient::Game().Close();
+    auto& party = PartyManager::Instance();
+    for (auto wish : List<std::function<void()>>{[&] { party.EmitCreate("Hares", 0, 0, "", 3); },
+                                                 [&] { party.EmitPartyJoin(1, ""); }}) {
+        wish();
+        WaitToSee("messageLabel");
+        EXPECT_EQ(Node::FindActive("messageLabel")->Get<Text>()->text, "The connection is unstable. Please try again.");
+        Tap("OkayButton");
+    }
+}
+
 TEST_F(InParty, WhoAsksToJoinRightAfterAnotherIsReadOfAsLong) {
     PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
     WaitToSee("PartyInfoPanel");

@@ -202,7 +202,7 @@ void PartyManager::EmitPartyWroldMapControl(int action, int value) {
     if (action == dailyAgain) return;
     JsonValue data;
     data["action"] = action, data["value"] = value;
-    if (!LeadsHome(action)) return Emit("PARTY_WROLDMAP_CONTROL", data);
+    if (!LeadsHome(action)) return void(Emit("PARTY_WROLDMAP_CONTROL", data));
     Call("PARTY_WROLDMAP_CONTROL", data, false);
     if (action != PartyOrders::ToVillage && !LeaveResults(action) && IsStranded()) PartyGoToLobby();
 }

@@ -46,7 +46,7 @@ static const bool refreshed = [] {
 
 // --- Finding one, or making it
 
-void PartyManager::EmitGetList() { EmitNumber("PARTY_GET_LIST", "dungeonType", KindOfLobby()); }
+void PartyManager::EmitGetList() { Wish(EmitNumber("PARTY_GET_LIST", "dungeonType", KindOfLobby())); }
 
 void PartyManager::OnGetList(const JSONNode& data) {
     auto panel = ListPanel();
@@ -62,7 +62,7 @@ void PartyManager::EmitCreate(const std::string& name, int type, int dungeonType
     JsonValue data;
     data["partyName"] = name, data["type"] = type, data["dungeonType"] = dungeonType, data["pass"] = pass;
     data["maxMember"] = maxMember, data["maxStage"] = maxStageAvailable;
-    Emit("PARTY_CREATE", data);
+    Wish(Emit("PARTY_CREATE", data));
 }
 void PartyManager::OnCreate(const JSONNode& data) {
     PartyLink::maxRepeat = false;
@@ -127,7 +127,7 @@ void PartyManager::EmitInviteOk() {
     JsonValue data;
     data["partyId"] = inviteDatas.front().partyId, data["inviter"] = inviteDatas.front().characterName;
     data["dungeonType"] = KindOfLobby();
-    Emit("PARTY_INVITE_OK", data);
+    Wish(Emit("PARTY_INVITE_OK", data));
 }
 void PartyManager::OnInviteOk(const JSONNode& data) {
     if (data["party"].IsMissing() || data["party"].IsNull()) return;
@@ -151,7 +151,7 @@ void PartyManager::EmitPartyJoin(int partyId, const std::string& pass) {
     if (IsMember()) return;
     JsonValue data;
     data["partyId"] = partyId, data["pass"] = pass;
-    Emit("PARTY_JOIN", data);
+    Wish(Emit("PARTY_JOIN", data));
 }
 
 void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
@@ -216,7 +216,7 @@ void PartyManager::OnMandate(const JSONNode& data) {
 
 void PartyManager::EmitLeaveParty(std::function<void()> then) {
     LeaveAction = std::move(then);
-    Emit("PARTY_LEAVE");
+    Wish(Emit("PARTY_LEAVE"));
 }
 void PartyManager::OnLeaveParty(const JSONNode& data) {
     if (data["isMine"].AsBool()) {

@@ -66,20 +66,26 @@ void PartyManager::OnYourName(const JSONNode&) {
     if (auto call = std::exchange(unheard, {}); call && (!call->intoFight || IsAlong())) Emit(call->event, call->data);
 }
 
-void PartyManager::Emit(const char* event, const JsonValue& data) { EventClient::Game().Emit(event, data.Text()); }
+bool PartyManager::Emit(const char* event, const JsonValue& data) {
+    return EventClient::Game().Emit(event, data.Text());
+}
+bool PartyManager::Wish(bool isSent) {
+    if (!isSent) DynamicErrorScreen::Say("The connection to the server is unstable. please try again.");
+    return isSent;
+}
 void PartyManager::Call(const char* event, const JsonValue& data, bool intoFight) {
     unheard.reset();
-    if (!EventClient::Game().Emit(event, data.Text())) unheard = {event, data, intoFight};
+    if (!Emit(event, data)) unheard = {event, data, intoFight};
 }
 void PartyManager::EmitNamed(const char* event, const char* key, const std::string& value) {
     JsonValue data;
     data[key] = value;
-    Emit(event, data);
+    Wish(Emit(event, data));
 }
-void PartyManager::EmitNumber(const char* event, const char* key, int value) {
+bool PartyManager::EmitNumber(const char* event, const char* key, int value) {
     JsonValue data;
     data[key] = value;
-    Emit(event, data);
+    return Emit(event, data);
 }
 
 // --- What others know of the party

@@ -48,7 +48,7 @@ public:
     void EmitPartyJoin(int partyId, const std::string& pass);
     void EmitPartyJoinOk(const std::string& name) { EmitNamed("PARTY_JOIN_OK", "userName", name); }
     void EmitPartyJoinReject(const std::string& name) { EmitNamed("PARTY_JOIN_REJECT", "userName", name); }
-    void EmitPartyJoinCancel(int partyId) { EmitNumber("PARTY_JOIN_CANCEL", "partyId", partyId); }
+    void EmitPartyJoinCancel(int partyId) { Wish(EmitNumber("PARTY_JOIN_CANCEL", "partyId", partyId)); }
     void EmitGetPartyJoinWaitingList(int partyId) { EmitNumber("PARTY_GET_JOIN_WAITING_LIST", "partyId", partyId); }
     void EmitAllPartyMemebers() { Emit("PARTY_ALL_MEMBERS"); }
     void RenewalPartyData() { Emit("PARTY_DATA"); }
@@ -84,9 +84,10 @@ public:
     using Handler = void (PartyManager::*)(const JSONNode& data);
     static bool Hears(const char* event, Handler handler);
 
-    void Emit(const char* event, const JsonValue& data = JsonValue::Raw(""));
+    bool Emit(const char* event, const JsonValue& data = JsonValue::Raw(""));
     void EmitNamed(const char* event, const char* key, const std::string& value);
-    void EmitNumber(const char* event, const char* key, int value);
+    bool EmitNumber(const char* event, const char* key, int value);
+    static bool Wish(bool isSent);  // what the player has tapped: he reads it if the line is away
 
     void OnCreated() override;
     void OnFrame() override;

@@ -106,13 +106,17 @@ void LobbyPlayerScreen::OnInviteToPartyClick() {
     bool member = PartyLink::partyState == PartyState::MEMBER;
     bool full =
         PartyLink::partyState == PartyState::MASTER && PartyLink::memberCount() >= PartyLink::partyMaxMemberCount;
-    if (!member && !full) {
+    const char* why = member ? "You have not power" : full ? "The party is full." : nullptr;
+    if (!why) {
         JsonValue about;
         about["targetName"] = playerName;
-        if (EventClient::Game().Emit("PARTY_INVITE", about.Text())) TellInvited(playerName);
+        if (EventClient::Game().Emit("PARTY_INVITE", about.Text()))
+            TellInvited(playerName);
+        else
+            why = "The connection to the server is unstable. please try again.";
     }
     OnBack();
-    if (member || full) DynamicErrorScreen::Say(member ? "You have not power" : "The party is full.");
+    if (why) DynamicErrorScreen::Say(why);
 }
 
 bool LobbyPlayerScreen::Invite(const char* event, JsonValue about) {
