@@ -402,6 +402,18 @@ TEST_F(InParty, WhoLeavesItWhileItsLeaderCallsAllInGoesHome) {
     EXPECT_EQ(PartyLink::partyState, PartyState::NONE);
 }
 
+TEST_F(InParty, WhoHasSaidThatHeLeavesIsNotTakenAlong) {
+    FollowBramble();
+    bool isOut = false;
+    PartyManager::Instance().EmitLeaveParty([&] { isOut = true; });
+    sandbox::Json call;
+    call["stage"] = -1;
+    servers.events.ByName(FinalUsername)->Emit("PARTY_GO_WORLDMAP", call);  // before the server has heard it
+    WaitFor("the answer", [&] { return isOut; });
+    Loop::Run(30);
+    EXPECT_EQ(Scenes::Active(), "Lobby");
+}
+
 TEST_F(InParty, WhoIsExpelledOnTheMapLeavesItsRoomAndGoesHomeAlone) {
     FollowBramble();
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");

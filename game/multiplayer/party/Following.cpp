@@ -92,8 +92,9 @@ bool PartyManager::IsAlong() const {
     const std::string& room = PartyLink::room;
     return follow.Running() || (!room.empty() && (Here::room == room || destination.room == room));
 }
-// Whose line was away is called again: he may have missed it.
+// Whose line was away is called again: he may have missed it. Who has said that he leaves goes his own way.
 bool PartyManager::HasFollowed(const JSONNode& order) {
+    if (isLeaving) return true;
     std::string call = order.HasKey("call") ? order["call"].AsText() : "";
     return !call.empty() && std::exchange(followed, call) == call;
 }
@@ -276,8 +277,7 @@ void PartyManager::PartyComeBackEmit() {
 
 void PartyManager::OnPartyComeBack(const JSONNode& data) {
     if (data["retCode"].AsInt() != 0) return;
-    LeaveAction = {};
-    Emit("PARTY_LEAVE");
+    EmitLeaveParty();
     isBackMemberOut = true;
     PartyGoToLobby();
 }

@@ -216,7 +216,7 @@ void PartyManager::OnMandate(const JSONNode& data) {
 
 void PartyManager::EmitLeaveParty(std::function<void()> then) {
     LeaveAction = std::move(then);
-    Wish(Emit("PARTY_LEAVE"));
+    isLeaving = Wish(Emit("PARTY_LEAVE"));
 }
 void PartyManager::OnLeaveParty(const JSONNode& data) {
     if (data["isMine"].AsBool()) {

@@ -59,6 +59,7 @@ void PartyManager::OnYourName(const JSONNode&) {
     who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["serverId"] = currentServerId;
     who["activeServerId"] = active == activeServerDictionary.end() ? currentServerId : active->second;
     Emit("MY_NAME", who);
+    isLeaving = false;  // it may not have been heard
     if (IsMember()) {  // the leader may have paid for this player, whose line was away
         StartTask(ServerFunction::StartSavePlayerStamina(1));
         InventoryDataHandler::Instance().BagOf(ItemSlot::Material).isFresh() = false;
@@ -119,7 +120,7 @@ void PartyManager::Take(const JSONNode& data) {
 
 void PartyManager::Drop() {
     bool was = myParty.has_value();
-    myParty.reset(), unheard.reset(), isAsked = false;
+    myParty.reset(), unheard.reset(), isAsked = isLeaving = false;
     SetRole();
     follow.Stop();
     Changed();
@@ -243,7 +244,7 @@ void PartyManager::OnCharacterEnds() {
     party.myParty.reset(), party.inviteDatas.clear(), party.LeaveAction = {}, party.unheard.reset();
     PartyLink::room.clear(), party.fullInventoryMembers.clear();
     party.OffPartyPlayerState();
-    PartyLink::maxRepeat = false;
+    PartyLink::maxRepeat = party.isLeaving = false;
     party.curExpBuff = party.curNewbieBuff = 0;  // the buffs have gone with the character
     party.follow.Stop();
 }

@@ -121,6 +121,7 @@ private:
     };
     std::optional<Order> unheard;  // the last one, while the line is away: goes out once it is back
     bool isAsked = false;          // to let somebody join, while away from the village: read once back
+    bool isLeaving = false;        // the server has been told, and has not answered
 
     void OnYourName(const JSONNode&);
     void OnGetList(const JSONNode& data);
