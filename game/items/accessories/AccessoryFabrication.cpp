@@ -25,8 +25,8 @@
 
 FIELDS(HeldArrow, Control)
 FIELDS(AccessoryFabrication, BenchScreen, viewGrop, materialSlots, ProductionMultiCountText, GoldText,
-       CreateSuccessPopUp, MaterialDropGuideWindow, guideOpener, startButton, guideRecipes, guideMaterials,
-       guideButtons, tutorialPanel)
+       CreateSuccessPopUp, MaterialDropGuideWindow, guideOpener, startButton, lessButton, moreButton, guideRecipes,
+       guideMaterials, guideButtons, tutorialPanel)
 CALLS(AccessoryFabrication, OnProductiondifficulty, OnArrowButtonClick, SoloMakingButtonClick, OnClickShowCreateGuide,
       OnClickRequireMaterial, OnClickDifficulty, OnClickGotoSomewhere, OnSellClick)
 
@@ -74,6 +74,7 @@ void AccessoryFabrication::Redraw() {
         if (part.id) materialSlots[i]->Need(part.id, part.name, part.count * count);
     }
     ProductionMultiCountText->text = std::to_string(count);
+    lessButton->interactable = count > 1, moreButton->interactable = count < most;
     GoldText->text = Format("{0:n0} {1}", SmithPrice(prices[recipe] * count), Localization::Localize("Gold"));
     RedrawGuide();
     bool isNew = !GameInformation::IsItemAccFabricationDone && !MaterialDropGuideWindow->ActiveSelf();
@@ -98,11 +99,11 @@ void HeldArrow::OnFrame() {
 }
 void HeldArrow::OnUp(Pointer&) {  // the click comes next, and then the exit
     wait = 0;
-    node->Get<Button>()->interactable = !pressed;
+    node->Get<Button>()->interactable &= !pressed;
 }
 void HeldArrow::OnExit(Pointer&) {
     wait = 0, pressed = false;
-    node->Get<Button>()->interactable = true;
+    UIScreenManager::Redraw();
 }
 void AccessoryFabrication::OnArrowButtonClick(bool up) {
     if (busy) return;

@@ -26,6 +26,7 @@ public:
     List<Ref<Image>> viewGrop;  // the recipes' buttons
     List<Ref<MaterialItemSlot>> materialSlots;
     Ref<Text> ProductionMultiCountText, GoldText;
+    Ref<Button> lessButton, moreButton;
     Ref<AccessorySuccess> CreateSuccessPopUp;
     Ref<Node> MaterialDropGuideWindow, guideOpener, startButton;
     List<Ref<Image>> guideRecipes, guideMaterials;

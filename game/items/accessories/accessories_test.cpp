@@ -239,4 +239,14 @@ TEST_F(SmithsJewels, AHeldArrowCountsOnAndStopsWhereItIsLetGo) {
     EXPECT_EQ(count->text, reached);
     Input::TapAt(more);
     EXPECT_EQ(std::stoi(count->text), std::stoi(reached) + 1);
+    finger(TouchEvent::Phase::Begin);
+    Loop::Run(120);
+    finger(TouchEvent::Phase::End);
+    Loop::Run(3);
+    EXPECT_EQ(count->text, "10");
+    auto looksOpen = [&](const char* arrow) { return count->node->Parent()->Find(arrow)->Get<Button>()->interactable; };
+    EXPECT_FALSE(looksOpen("More"));  // the most at once
+    Hands::Tap("Less");
+    EXPECT_EQ(count->text, "9");
+    EXPECT_TRUE(looksOpen("More"));
 }

@@ -7,8 +7,8 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(BuyMaterialsScreen, BenchScreen, titleText, commentText, countText, buyText, oneTouchText, oneTouchButton,
-       pageButtons, chosenMarks, materialSlots, lackTexts, tenAtOnce)
+FIELDS(BuyMaterialsScreen, BenchScreen, titleText, commentText, countText, buyText, oneTouchText, lessButton,
+       oneTouchButton, pageButtons, chosenMarks, materialSlots, lackTexts, tenAtOnce)
 CALLS(BuyMaterialsScreen, ShowPage, ChangeCount, OnBuyButtonClick, OnOneTouchButtonClick)
 
 constexpr int mostOfOne = 99999;
@@ -70,7 +70,7 @@ void BuyMaterialsScreen::Redraw() {
         lackTexts[i]->text = need.count > 0 ? Format("{0} {1}", need.count, Localization::Localize("Shortages")) : "";
         chosenMarks[i]->SetActive(i == chosen && shown.needs.Count() > 1);
     }
-    countText->text = std::to_string(counts[chosen]);
+    countText->text = std::to_string(counts[chosen]), lessButton->interactable = counts[chosen] > Least();
     const char* bought = Least() ? "{0} purchases ({1} diamonds)" : "Buy a total of {0} ({1} Dia)";
     buyText->text = CountOf(wanted) ? Price(bought, wanted) : Localization::Localize("Buy");
     oneTouchButton->SetActive(CountOf(shown.needs) > 0);

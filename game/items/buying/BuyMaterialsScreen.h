@@ -11,6 +11,7 @@ class BuyMaterialsScreen : public BenchScreen {
 public:
     Ref<Text> titleText, commentText, countText, buyText, oneTouchText;
     List<Ref<Node>> pageButtons, chosenMarks;
+    Ref<Button> lessButton;
     Ref<Node> oneTouchButton;  // for exactly what is missing
     List<Ref<MaterialItemSlot>> materialSlots;
     List<Ref<Text>> lackTexts;

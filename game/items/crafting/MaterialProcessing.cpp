@@ -12,7 +12,7 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(MaterialProcessing, BenchScreen, ItemImage, NextItemImage, ProcessingText, ButtonImage)
+FIELDS(MaterialProcessing, BenchScreen, ItemImage, NextItemImage, ProcessingText, ButtonImage, lessButton, moreButton)
 CALLS(MaterialProcessing, OnProductiondifficulty, OnMultyCountButtonClick, OnMakingButtonClick)
 
 struct Ore {
@@ -29,6 +29,7 @@ void MaterialProcessing::Redraw() {
     ItemImage->Need(ore.id, ore.name, forOne * iCount);
     NextItemImage->Show(MaterialNamed(ore.unique, iCount));
     ProcessingText->text = std::to_string(iCount);
+    lessButton->interactable = iCount > 1, moreButton->interactable = iCount < mostAtOnce;
 }
 int MaterialProcessing::Tabs() const { return InventoryDataHandler::Instance().BagOf(ItemSlot::Material).bit; }
 

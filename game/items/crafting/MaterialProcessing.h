@@ -11,6 +11,7 @@ public:
     Ref<ItemSlot> NextItemImage;
     Ref<Text> ProcessingText;
     List<Ref<Button>> ButtonImage;
+    Ref<Button> lessButton, moreButton;
 
     void OnProductiondifficulty(int value);  // which ore: 1 to 3
     void OnMultyCountButtonClick(int by);
