@@ -56,7 +56,7 @@ Task AccessorySuccessSlot::Reveal() {
 
 void AccessorySuccess::Deal(List<Made> made) {
     count = std::min(made.Count(), accessorySlotList.Count());
-    canTurn = false;
+    OpenButton->interactable = canTurn = false;
     node->SetActive(true);
     for (int i = 0; i < accessorySlotList.Count(); i++) {
         auto& card = accessorySlotList[i];
@@ -76,7 +76,7 @@ Task AccessorySuccess::Light() {
     co_await Seconds(lit);
     for (auto& card : accessorySlotList) card->Hint();
     co_await Seconds(lit);
-    canTurn = true;
+    OpenButton->interactable = canTurn = true;
 }
 
 void AccessorySuccess::Open(int card) {
