@@ -224,10 +224,7 @@ TEST_F(Newcomer, AFightThatIsWonWhileTheLineHangsCountsAfterwards) {
 TEST_F(Newcomer, WhatIsSaidOfAFightEndsWithIt) {
     patience = 240;
     Arrive();
-    Follow("the first blow", [] {
-        return Scenes::Active() == "Forest" && Hand() &&
-               Hand()->handMessageText->text == Localization::Localize("Tap to Strike once");
-    });
+    Follow("the fight", [] { return Scenes::Active() == "Forest" && Hand(); });
     WaitFor("the companion's victory", [] { return Guide::IsOpen("StageClearPanel"); });
     WaitFor("the way home", [] {
         EXPECT_FALSE(Guide::IsOpen("TutorialPanel"));

@@ -113,6 +113,7 @@ static void StopAutoPlay() {
     if (auto play = Node::FindActive("AutoPlay")) play->Get<Forest_AutoPlay>()->AutoPlayOff();
 }
 static bool PlaysByItself() { return Scenes::Active() == "Forest" && isAutoPlay(); }  // the switch is kept beyond
+static bool IsWon() { return Open("StageClearPanel"); }  // companions win alone, too
 static bool MonstersAreNear() {
     constexpr float near = 4;
     auto player = Node::FindTagged("Player");
@@ -156,8 +157,8 @@ static const GuideStep way[] = {
      .hint = "Tap to start button and playing the adventure",
      .done = [] { return Scenes::Active() == "Forest"; }},
 
-    {.target = "autoPlayOnButton", .hint = "Tap to start Auto-Play", .done = PlaysByItself},
-    {.done = MonstersAreNear},
+    {.target = "autoPlayOnButton", .hint = "Tap to start Auto-Play", .done = [] { return PlaysByItself() || IsWon(); }},
+    {.done = [] { return MonstersAreNear() || IsWon(); }},
     {.hint = "Spirits usually fight on group, you must eliminate them fast before the rest of them shows up.",
      .begins = StopAutoPlay},
     {.target = "Attack", .hint = "Tap to Strike once"},
