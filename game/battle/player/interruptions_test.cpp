@@ -148,7 +148,7 @@ struct Interruptions : testing::Test {
         GameStart::Prepare();
         SceneName = "Forest", forestType = ForestType::FOREST, CurMap = "Battle";
         CurHp = MaxHp = 1e6, CurMp = MaxMp = 1e6f, PlayerMovementSpeed = .8f, PlayerMovementSpeedTimescale = 1;
-        Tutorial_ID = guideDone;
+        Tutorial_ID = guideDone, PlayerLevel = 1;  // from 20 on time runs faster
         monsterNeedTokill = 1000;
         auto& slots = SkillsDataHandler::Instance().EquippedSkillsSlotList;
         SkillsDataHandler::Instance().InitializeEquippedSkillsSlotList();

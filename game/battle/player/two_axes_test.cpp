@@ -32,6 +32,7 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     SceneName = "Forest", CurMap = "Battle", CurHp = MaxHp = 1e6, PlayerMovementSpeed = .8f;
     PlayerMovementSpeedTimescale = 1, Tutorial_ID = guideDone, monsterNeedTokill = 5;
     bossRaidEndTime = DateTime::Now().AddSeconds(3600);
+    SetisAutoPlay(false);
     Scenes::Load("Forest");
     ASSERT_TRUE(Loop::RunUntil(
         [] { return GeneratorParent::forestGenerator && GeneratorParent::forestGenerator->entranceComplete; }, 20));
