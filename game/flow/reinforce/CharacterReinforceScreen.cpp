@@ -96,6 +96,7 @@ void CharacterReinforceScreen::OnSlotButtonClick(int index) {
         slots_Image[i]->sprite = i == index ? seletButton : defaultButton;
         SlotObjs[i]->SetActive(i == index);
     }
+    unlockInfoPanel->SetActive(false);  // it asks about the second grade
     if (index == 1) UpdateLimitedProductGauge();
 }
 
