@@ -160,6 +160,11 @@ TEST_F(Gifts, TheCaptainLeadsBackToHisFirstPage) {
         EXPECT_FALSE(Node::FindActive(opened));
         EXPECT_TRUE(Node::FindActive("FeatList"));
     }
+    Tap("FeatList");
+    WaitToSee("AchievementsRenewPanel");
+    Input::Press("Escape");
+    Loop::Run(20);
+    EXPECT_TRUE(Node::FindActive("FeatList"));
 }
 
 TEST_F(Gifts, AFullGroupOfTheCollectionStrengthensForGood) {
