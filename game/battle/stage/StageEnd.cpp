@@ -35,8 +35,8 @@ using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 void ForestGenerator::End(bool won) {
     if (std::exchange(isIncreaseExp, true)) return;
     if (auto screens = UIScreenManager::Instance(); screens->IsVisible("PausePanel")) {  // the others have fought on
-        screens->ForceHide("DynamicYesNoConfirmationPanel");  // what it asks lies over it
-        screens->ForceHide("PausePanel"), Hold(false);
+        for (auto panel : {"DynamicYesNoConfirmationPanel", "PausePanel"}) screens->ForceHide(panel);
+        Hold(false);
     }
     ShowBattleHud(false);
     if (autoPlayButtonOff) autoPlayButtonOff->SetActive(false);

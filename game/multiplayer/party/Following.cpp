@@ -171,8 +171,8 @@ void PartyManager::OnPartyStageStart(const JSONNode& data) {
 void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
     int day = data["stage"].AsInt(), difficulty = data["difficulty"].AsInt();
     std::string room = data["roomName"].AsText();
-    if (!myParty || !IsDaily(room) || day < 0 || day > DailyDungeonInfo::days ||
-        difficulty < 0 || difficulty >= DailyDungeonInfo::difficulties || HasFollowed(data))
+    if (!myParty || !IsDaily(room) || day < 0 || day > DailyDungeonInfo::days || difficulty < 0 ||
+        difficulty >= DailyDungeonInfo::difficulties || HasFollowed(data))
         return;
     DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
     InventoryDataHandler::Instance().BagOf(ItemSlot::Material).isFresh() = false;  // one may have gone

@@ -60,7 +60,7 @@ void PartyManager::OnYourName(const JSONNode&) {
     who["activeServerId"] = active == activeServerDictionary.end() ? currentServerId : active->second;
     Emit("MY_NAME", who);
     isLeaving = false;  // it may not have been heard
-    if (IsMember()) {  // the leader may have paid for this player, whose line was away
+    if (IsMember()) {   // the leader may have paid for this player, whose line was away
         StartTask(ServerFunction::StartSavePlayerStamina(1));
         InventoryDataHandler::Instance().BagOf(ItemSlot::Material).isFresh() = false;
     }
