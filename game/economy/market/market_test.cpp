@@ -122,7 +122,7 @@ TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {
     WaitToSee("buyGoldButton");
     servers.store.Remove<Listing>(Listing::Key(last.id));
     Tap("buyGoldButton");
-    EXPECT_EQ(Message(), "It is sold by now, or has another price.");
+    EXPECT_EQ(Message(), "This offer is no longer there, or has another price.");
     Tap("OkayButton");
     WaitFor("the new list", [] { return Said("Row0/Name") != "Medium HP Potion(7)"; });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradeConfirmPurchasePanel"));
@@ -143,7 +143,7 @@ TEST_F(MarketPanels, WhoWantsAnotherPriceForWhatIsSoldReadsSoAndSeesANewList) {
     Input::TapAt({20, 20});  // what is typed counts, also without "OK"
     servers.store.Remove<Listing>(Listing::Key(own.id));
     Tap("TradePriceChangePanel/Window/Confirm");
-    EXPECT_EQ(Message(), "It is sold by now, or has another price.");
+    EXPECT_EQ(Message(), "This offer is no longer there, or has another price.");
     Tap("OkayButton");
     WaitFor("the new list", [] { return !Node::FindActive("Row0/Change"); });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradePriceChangePanel"));
