@@ -245,7 +245,6 @@ Task CompanionStrengthenScreen::Strengthen() {
     Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(ItemSlot::Companion, id, materials);
     if (!answer) co_return;
     BuffManager::CallPower();
-    if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel")) list->TurnToCompanion(id);
     JSONNode tries = answer.data;
     int last = -1, state = made;
     for (int i = 0; i < tries["disp_chance"].Count(); i++)
@@ -274,6 +273,7 @@ Task CompanionStrengthenScreen::Strengthen() {
                      .afterText = success ? strength("up", i) : "",
                      .more = i < last});
     }
+    if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel")) list->TurnToCompanion(id);
     if (state == tooPoor) ServerFunction::Error::GoldErrorPopup();
     if (state == highest) DynamicErrorScreen::Say("Companion has reached maximum strengthening level.");
 }
