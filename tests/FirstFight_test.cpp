@@ -16,6 +16,7 @@
 #include "game/core/state/Display.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/hub/Portal.h"
@@ -61,6 +62,19 @@ struct FirstFight : Playing {
         WaitFor("the clear", [] { return Driver().isIncreaseExp; });
     }
 };
+
+TEST_F(FirstFight, ASpeedThatOneIsTooYoungForStaysChosenForAnother) {
+    Play();
+    SetForestSpeedMultiplier(SpeedType::X2);
+    Portal::PartyCheckAndGoToWorld();
+    WaitForScene("WorldMap");
+    Tap("Stage0");
+    Tap("startObject");
+    WaitForWave();
+    EXPECT_EQ(ForestSpeedMultiplier(), SpeedType::X1);
+    PlayerLevel = 45;
+    EXPECT_EQ(ForestSpeedMultiplier(), SpeedType::X2);
+}
 
 TEST_F(FirstFight, AStageIsWonByStickAndButton) {
     Enter();

@@ -8,6 +8,7 @@
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
+#include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
@@ -64,7 +65,10 @@ void Forest_AutoRepeat::Switch(bool on) {
 
 void Forest_SetSpeed::OnFirstFrame() {
     if (!Mode::Now().speedButtons) return node->SetActive(false);
-    if (PartyLink::partyState != PartyState::MEMBER) SetForestSpeedMultiplier(ForestSpeedMultiplier());
+    if (PartyLink::partyState == PartyState::MEMBER) return;
+    // Later choices stay: another character of this phone may be too young for them.
+    if (PlayerSaveData::playerSaveData.ForestSpeedType == SpeedType::NONE)
+        SetForestSpeedMultiplier(ForestSpeedMultiplier());
 }
 // In a party its leader chooses, who may be another now.
 void Forest_SetSpeed::OnFrame() {
