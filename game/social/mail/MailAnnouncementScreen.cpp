@@ -21,7 +21,8 @@ void MailAnnouncementScreen::Open(Shared<Mail> mail) {
 }
 
 Task MailAnnouncementScreen::Read(Shared<Mail> read) {
-    co_await ServerFunction::Mail().OpenMail(read->mailID, read->mailType);
+    Answer answer = co_await ServerFunction::Mail().OpenMail(read->mailID, read->mailType);
+    if (answer.code == Mail_Instance::gone) co_return Leave();
     MailScreen::CheckForOpenedMail();
     UIScreenManager::Redraw();
 }

@@ -160,11 +160,17 @@ TEST_F(Letters, WhoDeletesALetterThatIsGoneReadsSo) {
 TEST_F(Letters, OneThatIsGoneLeavesTheListOnceItIsTapped) {
     Play();
     Open();
-    Wait(Delete(Mailbox::Of(false).mails[0]->mailID));
-    EXPECT_EQ(Mailbox::Of(false).mails.Count(), 2) << "nobody has told the list";
-    Tap("Row0/Claim");
-    EXPECT_EQ(Message(), "This letter is no longer there.");
-    WaitFor("one letter less", [] { return Mailbox::Of(false).mails.Count() == 1; });
+    int left = 2;
+    for (const char* tapped : {"Row0/Claim", "Row0"}) {
+        Wait(Delete(Mailbox::Of(false).mails[0]->mailID));
+        EXPECT_EQ(Mailbox::Of(false).mails.Count(), left) << "nobody has told the list";
+        Tap(tapped);
+        EXPECT_EQ(Message(), "This letter is no longer there.");
+        left--;
+        WaitFor("one letter less", [&] { return Mailbox::Of(false).mails.Count() == left; });
+        EXPECT_FALSE(Node::FindActive("OpenMailPanel"));
+        Tap("OkayButton");
+    }
 }
 
 TEST_F(Letters, AnOpenOneThatIsGoneClosesOnceAButtonWasRefused) {
