@@ -179,7 +179,9 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
         Hands::Tap("OpenButton");
         return bool(Node::FindActive("ToUpgradeButton"));
     });
-    Hands::Tap("OpenButton");
+    Input::Press("Escape");
+    ASSERT_TRUE(making) << "it leads out of the cards only";
+    EXPECT_FALSE(Node::FindActive("Card2"));
     EXPECT_EQ(InventoryDataHandler::Instance().Things(ItemSlot::Accessory).Count(), before + 2);
     making->OnBack();
 
