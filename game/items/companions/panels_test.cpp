@@ -389,6 +389,8 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
         TapCompanion(other);
         if (grade == 2) Press("YesButton");  // what was put into it is lost
         Press("EvolveButton");
+        WaitToSee("CompanionEvolveConfirmPanel");
+        EXPECT_TRUE(Screens().IsVisible("CompanionEvolvePanel")) << "what lies behind the light tells nothing";
         PassResults("CompanionEvolveConfirmPanel", "closeButton");
         if (grade < 3) {
             EXPECT_FALSE(Companion(first) || Companion(other));

@@ -3,7 +3,6 @@
 #include "engine/ui/Controls.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/battle/buffs/BuffManager.h"
-#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
@@ -153,18 +152,14 @@ Task CompanionEvolveScreen::Evolve() {
         if (old.petEquipStatusPVE == ItemStatus::EQUIPPED) CompanionTeam::Leave(before), CompanionTeam::Save();
         id = answer.data["ID"].AsInt();
     }
-    Present(Main() ? *Main() : old, isSuccess);
-}
-
-void CompanionEvolveScreen::Present(const PetItem& shown, bool isSuccess) {
-    if (isSuccess) {
-        CompanionDetailScreen::selected = shown.itemID;
-        if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
-            list->TurnToCompanion(shown.itemID);
-    }
+    PetItem shown = Main() ? *Main() : old;
     if (auto screen = Manager().Show("CompanionEvolveConfirmPanel").As<CompanionEvolveConfirmScreen>())
-        CoroutineHandler::Instance()->RunCoroutine(screen->Play(shown, isSuccess));
-    if (isSuccess) Manager().ForceHide(ScreenName());
+        co_await screen->Play(shown, isSuccess);
+    if (!isSuccess) co_return;
+    CompanionDetailScreen::selected = shown.itemID;
+    if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
+        list->TurnToCompanion(shown.itemID);
+    Manager().ForceHide(ScreenName());
 }
 
 // --- What came of it

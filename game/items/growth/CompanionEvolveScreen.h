@@ -25,7 +25,6 @@ protected:
 private:
     bool Fits(const PetItem& pet) const;
     Task Evolve();
-    void Present(const PetItem& shown, bool isSuccess);
     int material = 0;
 };
 
