@@ -5,6 +5,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/SceneView.h"
 #include "game/Start.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
@@ -191,6 +192,20 @@ TEST_F(InParty, WhoWishesForOneWithoutALineReadsWhyNothingHappens) {
         EXPECT_EQ(Node::FindActive("messageLabel")->Get<Text>()->text, "The connection is unstable. Please try again.");
         Tap("OkayButton");
     }
+}
+
+TEST_F(InParty, WhoAcceptsAnInvitationWithoutALineReadsSoAndCanAcceptItAgain) {
+    link.Emit("PARTY_INVITE", "{\"targetName\":\"" + FinalUsername + "\"}");
+    WaitToSee("PartyInvitePanel");
+    EventClient::Game().Close();
+    Tap("Accept");
+    WaitToSee("OkayButton");
+    EXPECT_FALSE(SceneView::Reaches(*Node::FindActive("Accept"))) << "it would lie over the words";
+    Tap("OkayButton");
+    EventClient::Game().Connect();
+    WaitFor("the line", [&] { return servers.events.ByName(FinalUsername); });
+    Tap("Accept");
+    WaitFor("the party", [] { return PartyID == "1"; });
 }
 
 TEST_F(InParty, WhoAsksToJoinRightAfterAnotherIsReadOfAsLong) {

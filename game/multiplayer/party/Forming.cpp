@@ -121,13 +121,17 @@ void PartyManager::OnPartyInviteCancel() {
     ShowInvitation();
 }
 
-void PartyManager::EmitInviteOk() {
-    if (inviteDatas.empty()) return;
+bool PartyManager::EmitInviteOk() {
+    if (inviteDatas.empty()) return false;
     inviteDatas.front().remains += 5;  // until the answer
     JsonValue data;
     data["partyId"] = inviteDatas.front().partyId, data["inviter"] = inviteDatas.front().characterName;
     data["dungeonType"] = KindOfLobby();
-    Wish(Emit("PARTY_INVITE_OK", data));
+    if (Wish(Emit("PARTY_INVITE_OK", data))) return true;
+    auto screens = UIScreenManager::Instance();
+    constexpr int overInvitation = 13;
+    if (auto why = screens->GetActiveScreen("DynamicErrorPanel")) screens->Lift(*why, overInvitation);
+    return false;
 }
 void PartyManager::OnInviteOk(const JSONNode& data) {
     if (data["party"].IsMissing() || data["party"].IsNull()) return;

@@ -40,7 +40,7 @@ public:
     void EmitGetList();
     void EmitCreate(const std::string& name, int type, int dungeonType, const std::string& pass, int maxMember);
     void EmitInvite(const std::string& characterName) { EmitNamed("PARTY_INVITE", "targetName", characterName); }
-    void EmitInviteOk();
+    bool EmitInviteOk();  // false: it can be accepted again
     void OnPartyInviteCancel();
     void EmitKickMember(const std::string& name) { EmitNamed("PARTY_KICK_MEMBER", "target", name); }
     void EmitMandate(const std::string& name) { EmitNamed("PARTY_MANDATE", "target", name); }

@@ -22,7 +22,7 @@ void PartyInviteScreen::SetInvitePartyData(const PartyManager::InvitePartyData& 
 }
 void PartyInviteScreen::OnOkButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (std::exchange(onOkButton, false)) PartyManager::Instance().EmitInviteOk();
+    if (onOkButton) onOkButton = !PartyManager::Instance().EmitInviteOk();
 }
 void PartyInviteScreen::OnRejectButtonClick() {
     SoundManager::PlayButtonTapSFX();
