@@ -98,6 +98,7 @@ TEST_F(ShotsTest, AShotEndsWithItsReach) {
 }
 
 TEST_F(ShotsTest, ANewerMonstersShotBurstsWhereItEndsAndHurtsWhoStandsThere) {
+    auto before = MonsterNames::NewMonsterList;
     MonsterNames::NewMonsterList.Add("Lava shaman");
     Ref<Node> root = Here::Make("Lava shaman", {1, 100., 10., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
     root->SetPosition({8, -2.7f});
@@ -108,5 +109,5 @@ TEST_F(ShotsTest, ANewerMonstersShotBurstsWhereItEndsAndHurtsWhoStandsThere) {
     shaman->InstantiateBullet("Skill", 0, companion->node);
     EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 5));
     EXPECT_EQ(companion->tempPetHp, 90);
-    MonsterNames::NewMonsterList.clear();
+    MonsterNames::NewMonsterList = before;
 }
