@@ -66,7 +66,7 @@ const char* const homewards[] = {"YesButton",   "NoButton",    "OkayButton",    
                                  "Leave",       "Village",     "confirmButton", "Exit",      "CloseButton",
                                  "BackButton",  "backButton",  "Back",          "Comic",     "m_Login_Toggle",
                                  "Accept",      "tapToFadeIn", "kakaoLoginBtn", "nameField", "OkButton",
-                                 "StartButton", "Skip",        "Pause"};
+                                 "StartButton", "Skip",        "Pause",         "Card0",     "Card1"};
 
 class Monkey {
 public:
