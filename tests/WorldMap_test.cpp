@@ -8,7 +8,10 @@
 #include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Tutorial.h"
 #include "game/items/companions/TeamAnswers.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/worldmap/WorldMapInventoryScreen.h"
 #include "game/modes/worldmap/WorldMapPhoton.h"
 #include "game/modes/worldmap/WorldMapStage.h"
@@ -96,6 +99,25 @@ TEST_F(WorldMap, WhoLeadsAPartyKeepsTheCostumeOn) {
     Loop::Run(30);
     auto& figure = WorldMapStage::Instance()->avatar;
     EXPECT_TRUE(figure->Child(CharacterPlayer)->Find("Aura"));
+}
+
+TEST_F(WorldMap, TheFirstLessonTakesOutTheMagicPotionWhereverItLies) {
+    PlayAs("newcomer");
+    auto& bag = InventoryDataHandler::Instance().itemInventorySlot;
+    auto magic = [&] {
+        return std::ranges::find(bag, Item::EffectType::MPREGEN, [](auto& one) { return one->effectType; });
+    };
+    for (bool isLesson : {false, true}) {
+        SCOPED_TRACE(isLesson);
+        Wait(InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything));
+        ASSERT_NE(magic(), bag.end());
+        std::rotate(bag.begin(), magic(), bag.end());  // those for health are drunk up
+        Tutorial_ID = !isLesson;
+        UIScreenManager::Instance()->Show("WorldMapStartPanel");
+        EXPECT_EQ((*magic())->itemStatus == Item::ItemStatus::EQUIPPED, !isLesson);
+        EXPECT_EQ(EquipmentDataHandlerVer2::Instance().potionSlotTwo.Taken(), !isLesson);
+        UIScreenManager::Instance()->ForceHide("WorldMapStartPanel");
+    }
 }
 
 TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {

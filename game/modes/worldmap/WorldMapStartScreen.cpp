@@ -43,7 +43,7 @@ void WorldMapStartScreen::Show() {
     PartyLoading = true;
     ActiveScreen::Show();
     if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
-    if (!TutorialDone()) TakeOutSecondPotion();
+    if (Tutorial_ID == 0) TakeOutMagicPotion();
     Fill();
     if (isAutoRepeat && PartyLink::partyState != PartyState::MEMBER) StartTask(WarnOfBags());  // since the last time
 }
@@ -73,9 +73,9 @@ void WorldMapStartScreen::Redraw() {
 }
 
 // The guide lets the player put it in.
-void WorldMapStartScreen::TakeOutSecondPotion() {
-    auto& bag = InventoryDataHandler::Instance().itemInventorySlot;
-    if (bag.Count() > 1) bag[1]->itemStatus = Item::ItemStatus::UNEQUIPPED;
+void WorldMapStartScreen::TakeOutMagicPotion() {
+    for (auto& potion : InventoryDataHandler::Instance().itemInventorySlot)
+        if (potion->effectType == Item::EffectType::MPREGEN) potion->itemStatus = Item::ItemStatus::UNEQUIPPED;
     EquipmentDataHandlerVer2::Instance().potionSlotTwo.Put({});
 }
 

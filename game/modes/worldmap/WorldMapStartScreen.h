@@ -46,7 +46,7 @@ public:
 
 private:
     void Fill();
-    void TakeOutSecondPotion();
+    void TakeOutMagicPotion();
     void FillLoot();
     void FillRepeat();
     Task WarnOfBags();
