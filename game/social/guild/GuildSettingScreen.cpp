@@ -19,21 +19,21 @@ static Renew_Guild_Instance& Guilds() { return ServerFunction::Renew_Guild(); }
 
 void GuildSettingScreen::Show() {
     ListScreen::Show();
-    if (auto main = Main()) emblemName = main->guild.emblemName, isFree = main->guild.isFree;
+    emblemName.clear(), isFree.reset();
 }
 
 void GuildSettingScreen::Redraw() {
     auto main = Main();
     if (!main) return;
     guildNameText->text = main->guild.guildName;
-    guildEmblemImage->sprite = GuildData::Emblem(emblemName);
-    joinTypeText->text = Localization::Localize(isFree ? "Free Join" : "Restrict Join");
+    guildEmblemImage->sprite = GuildData::Emblem(emblemName.empty() ? main->guild.emblemName : emblemName);
+    joinTypeText->text = Localization::Localize(isFree.value_or(main->guild.isFree) ? "Free Join" : "Restrict Join");
     rows->Show(main->guild.members, [](ListRow& row, const GuildMemberData& one) { DrawMember(row, one, true); });
 }
 
 void GuildSettingScreen::OnJoinTypeButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    isFree = !isFree, isOld = true;
+    if (auto main = Main()) isFree = !isFree.value_or(main->guild.isFree), isOld = true;
 }
 void GuildSettingScreen::OnEmblemSettingButtonClick() { GuildPopupScreen::Open(GuildPopupScreen::Emblems); }
 
@@ -44,7 +44,10 @@ void GuildSettingScreen::OnCheckButtonClick() {
 }
 Task GuildSettingScreen::Save() {
     auto main = Main();
-    auto change = [emblem = emblemName, free = isFree](GuildData& now) { now.emblemName = emblem, now.isFree = free; };
+    auto change = [emblem = emblemName, free = isFree](GuildData& now) {
+        if (!emblem.empty()) now.emblemName = emblem;
+        now.isFree = free.value_or(now.isFree);
+    };
     if (!co_await Guilds().ChangeOwn(change)) co_return;
     if (main) co_await main->Renew();
     DynamicErrorScreen::Say("It's been modified.");

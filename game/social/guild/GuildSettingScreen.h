@@ -8,7 +8,7 @@ class GuildSettingScreen : public ListScreen {
 public:
     Ref<Text> joinTypeText, guildNameText;
     Ref<Image> guildEmblemImage;
-    std::string emblemName;
+    std::string emblemName;  // as chosen here; else it stays as others have it
 
     void Show() override;
     void Redraw() override;
@@ -21,7 +21,7 @@ public:
 private:
     Task Save();
     Task Change(int index, int id, int gender);
-    bool isFree = true;
+    std::optional<bool> isFree;  // the same
 };
 
 void DrawMember(ListRow& row, const GuildMemberData& one, bool isSet);  // set: officers find their buttons

@@ -240,13 +240,14 @@ TEST_F(GuildPanels, OfficersKeepWhatOthersHaveChangedAndSeeItAtOnce) {
     Tap("guildSettingButton");
     WaitToSee("GuildSettingPanel/Row1");
     auto guild = Own();
-    guild.introduce = "Cake on Sundays.";
+    guild.introduce = "Cake on Sundays.", guild.emblem = "guildEmblem_7";
     sandbox::Guilds::Save(servers.store, guild);
     Tap("GuildSettingPanel/JoinType");
     Tap("GuildSettingPanel/Save");
     Hear("It's been modified.");
     EXPECT_EQ(Own().joinType, 1);
     EXPECT_EQ(Own().introduce, "Cake on Sundays.");
+    EXPECT_EQ(Own().emblem, "guildEmblem_7");
     WaitFor("the word to the others", [&] { return heard; });
 
     guild.emblem = "guildEmblem_9";
