@@ -12,6 +12,7 @@
 #include "game/core/tables/Items.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/tables/Shop.h"
+#include "sandbox/flow/Progress.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 #include "tests/World.h"
@@ -82,6 +83,7 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
     }
     auto maps = sandbox::ReadTopic("places")["MapInfo"];
     EXPECT_EQ(maps.Count() - 1, GameManager::MAX_MAP) << "MAX_STAGENUM counts their stages";
+    EXPECT_EQ(maps.Count() - 1, sandbox::Progress::maps) << "maps in Progress.h counts them";
     for (int i = 1; i < maps.Count(); i++) {
         EXPECT_EQ(maps[i][2].Count(), 3) << "monsters of " << maps[i][0].AsText();
         List<std::string> waiting{maps[i][3].AsText()};

@@ -2,6 +2,7 @@
 #include "engine/core/Math.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Counters.h"
+#include "sandbox/flow/Progress.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/modes/Entry.h"
@@ -11,7 +12,7 @@
 
 namespace sandbox {
 
-constexpr int stages = 3525, days = 6, missions = 12;
+constexpr int stages = Progress::stages, days = 6, missions = 12;
 
 static Party* LedBy(EventCall& call) {
     Party* party = Parties::Of(call.server).With(call.from.name);
