@@ -192,6 +192,8 @@ TEST_F(InParty, WhoWishesForOneWithoutALineReadsWhyNothingHappens) {
         EXPECT_EQ(Node::FindActive("messageLabel")->Get<Text>()->text, "The connection is unstable. Please try again.");
         Tap("OkayButton");
     }
+    PartyLink::EmitLeaveParty();  // as for whoever goes out of play
+    EXPECT_FALSE(Node::FindActive("messageLabel")) << "he has wished for nothing";
 }
 
 TEST_F(InParty, WhoAcceptsAnInvitationWithoutALineReadsSoAndCanAcceptItAgain) {

@@ -301,7 +301,7 @@ void PartyManager::ShowNoTouch() { DynamicErrorScreen::Say("Only party leaders c
 bool PartyManager::DestroyParty() {
     if (!std::exchange(PartyLink::maxRepeat, false)) return false;
     isBackMemberOut = true;
-    EmitLeaveParty();
+    EmitLeaveParty({}, false);
     PartyGoToLobby();
     return true;
 }

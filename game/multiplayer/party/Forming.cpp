@@ -218,9 +218,10 @@ void PartyManager::OnMandate(const JSONNode& data) {
     Changed();
 }
 
-void PartyManager::EmitLeaveParty(std::function<void()> then) {
+void PartyManager::EmitLeaveParty(std::function<void()> then, bool isWish) {
     LeaveAction = std::move(then);
-    isLeaving = Wish(Emit("PARTY_LEAVE"));
+    isLeaving = Emit("PARTY_LEAVE");
+    if (isWish) Wish(isLeaving);
 }
 void PartyManager::OnLeaveParty(const JSONNode& data) {
     if (data["isMine"].AsBool()) {

@@ -216,7 +216,7 @@ static const bool linked = [] {
         party().EmitStartDailyDungeon(room, tickets, free, again);
     };
     PartyLink::EmitStartStageFail = [&](auto& why) { party().EmitNamed("PARTY_STAGE_START_FAIL", "msg", why); };
-    PartyLink::EmitLeaveParty = [&] { party().EmitLeaveParty(); };
+    PartyLink::EmitLeaveParty = [&] { party().EmitLeaveParty({}, false); };
     PartyLink::DestroyParty = [&] { return party().DestroyParty(); };
     PartyLink::EmitCooperativeMissionComplate = [&] { party().EmitCooperativeDungeonClear(); };
     PartyLink::EmitCooperativeChoiceReward = [&](int item) { party().EmitCooperativeChoiceReward(item); };
