@@ -80,6 +80,17 @@ TEST_F(Friendship, AnOpenListShowsAtOnceWhatTheOtherOneDoes) {
     WaitToSee("emptyText");
 }
 
+TEST_F(Friendship, WhoAcceptsARequestThatWasTakenBackReadsSo) {
+    Play();
+    Open();
+    Tap("Tab2");
+    WaitToSee("emptyText");
+    Of(FriendData::REQUEST) = {{.name = "Thimble"}};  // as the list still stood
+    UIScreenManager::Redraw();
+    Tap("Row0/First");
+    EXPECT_EQ(Message(), "This player no longer waits.");
+}
+
 TEST_F(Friendship, WhoFightsIsThereAndInNoChannel) {
     Play();
     Open();

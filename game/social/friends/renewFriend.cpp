@@ -101,6 +101,8 @@ TaskOf<Answer> Friend_Instance::AddFriends(Friend who) {
     co_return asked;
 }
 TaskOf<Answer> Friend_Instance::AcceptFriends(Friend who, int type) {
+    auto told = words;
+    told[-10] = "This player no longer waits.";  // the request was taken back
     return Ask({.script = "Friends/renew_AcceptFriends",
                 .root = "acceptFriend",
                 .form = {{"getname", FinalUsername},
@@ -108,7 +110,7 @@ TaskOf<Answer> Friend_Instance::AcceptFriends(Friend who, int type) {
                          {"friend_chargen", who.gender},
                          {"getfriend", who.name},
                          {"type", std::to_string(type)}},
-                .words = words});
+                .words = std::move(told)});
 }
 
 static void TellGone(const std::string& name) {
