@@ -310,6 +310,22 @@ TEST_F(FirstFight, TheBackKeyClosesWhatLiesOverAReward) {
     EXPECT_EQ(open(), "DynamicYesNoConfirmationPanel");
 }
 
+TEST_F(FirstFight, AMapsBossLeadsHomeOnceTheWordsAboutFullBagsAreRead) {
+    constexpr int bossOfTheFirstMap = 14, longer = 8 * 60;
+    PlayAs("traveller");
+    StageAvailable = bossOfTheFirstMap;
+    renewForest::EnterChosen();
+    WaitForWave();
+    monsterNeedTokill = 0;
+    WaitToSee("DropSystemPanel");
+    ASSERT_TRUE(DropSystemScreen::WarnOfBags({}, "What finds no room there is lost."));
+    WaitToSee("buttonContainer");
+    Loop::Run(longer);
+    EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("DynamicYesPopUpPanel"));
+    Tap("DynamicYesPopUpPanel/Window/CloseButton");
+    WaitForVillage();
+}
+
 TEST_F(FirstFight, WhoeverIsRefusedTheRewardStillGetsAway) {
     Enter();
     IsCharging = isAutoRepeat = true;

@@ -160,11 +160,13 @@ Task DropSystemScreen::GoOn() {
         co_return PartyNextTimeText->node->SetActive(true);
     }
     if (party == PartyState::MEMBER || (!PartyIsStuck() && !IsLastOfItsMap())) co_return;
-    countdownLabel->node->SetActive(true);  // a map ends in the village
+    auto isOnTop = [this] { return UIScreenManager::Instance()->GetActiveScreenList()[0] == Ref(this); };
+    co_await Until(isOnTop);                         // what is said of full bags is read first
+    countdownLabel->node->SetActive(isTimerActive);  // a map ends in the village
     for (int left = toLook; left > 0 && isTimerActive; left--) {
         countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsLeft(float(left));
         co_await RealSeconds(1);
-        if (UIScreenManager::Instance()->GetActiveScreenList()[0] != Ref(this)) StopCounting();  // something is read
+        if (!isOnTop()) StopCounting();  // something is read
     }
     if (isTimerActive) OnClickReturnToLobby();
 }
