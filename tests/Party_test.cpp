@@ -139,6 +139,12 @@ TEST_F(InParty, WhoMovesToAnotherChannelLeavesItAsTheQuestionSays) {
     WaitToSee("Row2");
     Loop::Run(30);
     Tap("Row2");
+    EventClient::Game().Close();
+    Tap("YesButton");
+    Tap("OkayButton");  // he can't leave it now, and so stays
+    EventClient::Game().Connect();
+    WaitFor("the line", [&] { return servers.events.ByName(FinalUsername); });
+    Tap("Row2");
     Tap("YesButton");
     WaitForScene("LoadingScreen");
     WaitForScene("Lobby");

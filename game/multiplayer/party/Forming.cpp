@@ -218,10 +218,11 @@ void PartyManager::OnMandate(const JSONNode& data) {
     Changed();
 }
 
-void PartyManager::EmitLeaveParty(std::function<void()> then, bool isWish) {
+bool PartyManager::EmitLeaveParty(std::function<void()> then, bool isWish) {
     LeaveAction = std::move(then);
     isLeaving = Emit("PARTY_LEAVE");
     if (isWish) Wish(isLeaving);
+    return isLeaving;
 }
 void PartyManager::OnLeaveParty(const JSONNode& data) {
     if (data["isMine"].AsBool()) {

@@ -44,7 +44,8 @@ public:
     void OnPartyInviteCancel();
     void EmitKickMember(const std::string& name) { EmitNamed("PARTY_KICK_MEMBER", "target", name); }
     void EmitMandate(const std::string& name) { EmitNamed("PARTY_MANDATE", "target", name); }
-    void EmitLeaveParty(std::function<void()> then = {}, bool isWish = true);  // false: the player is on his way out
+    // Whether the server is told. No wish: the player is on his way out.
+    bool EmitLeaveParty(std::function<void()> then = {}, bool isWish = true);
     void EmitPartyJoin(int partyId, const std::string& pass);
     void EmitPartyJoinOk(const std::string& name) { EmitNamed("PARTY_JOIN_OK", "userName", name); }
     void EmitPartyJoinReject(const std::string& name) { EmitNamed("PARTY_JOIN_REJECT", "userName", name); }

@@ -21,7 +21,7 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 static const bool answered = [] {
     Question::Yes(&Question::isChannelChange, [](Question& question) {
-        if (PartyManager::IsMember()) PartyManager::Instance().EmitLeaveParty([] {});  // as the player has been told
+        if (PartyManager::IsMember() && !PartyManager::Instance().EmitLeaveParty([] {})) return;  // as has been asked
         Question::ChangeChannel(question.toCooperativeLobby);
     });
     Question::Yes(&Question::isPartyLeave, [](Question&) { PartyManager::Instance().EmitLeaveParty(); });
