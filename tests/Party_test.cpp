@@ -216,6 +216,20 @@ TEST_F(InParty, WhoAcceptsAnInvitationWithoutALineReadsSoAndCanAcceptItAgain) {
     WaitFor("the party", [] { return PartyID == "1"; });
 }
 
+TEST_F(InParty, WhoCannotLeaveItStaysInHisRaidTeam) {
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    WaitToSee("PartyInfoPanel");
+    Tap("/UiRoot/PartyInfoPanel/Window/CloseButton");
+    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
+    Tap("BossRaidCreateTeam/Window/Create");
+    WaitToSee("BossRaidMatchingPanel");
+    EventClient::Game().Close();
+    Tap("/UiRoot/BossRaidMatchingPanel/Window/CloseButton");
+    Tap("YesButton");
+    Tap("OkayButton");
+    EXPECT_TRUE(Node::FindActive("BossRaidMatchingPanel")) << "he leaves both, as he was asked";
+}
+
 TEST_F(InParty, WhoAsksToJoinRightAfterAnotherIsReadOfAsLong) {
     PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
     WaitToSee("PartyInfoPanel");

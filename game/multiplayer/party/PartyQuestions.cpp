@@ -26,8 +26,8 @@ static const bool answered = [] {
     });
     Question::Yes(&Question::isPartyLeave, [](Question&) { PartyManager::Instance().EmitLeaveParty(); });
     Question::Yes(&Question::isBossLeave, [](Question&) {
+        if (PartyManager::IsMember() && !PartyManager::Instance().EmitLeaveParty()) return;
         Manager().Tell("BossRaidMatchingPanel", "OnBackEvent");
-        if (PartyManager::IsMember()) PartyManager::Instance().EmitLeaveParty();
     });
     Question::Yes(&Question::isPartyMine, [](Question&) { Manager().Show("PortalPanel"); });
     Question::No(&Question::isPartyMine, [](Question&) {
