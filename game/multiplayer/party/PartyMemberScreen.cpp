@@ -1,4 +1,4 @@
-#include "game/multiplayer/older/PartyMemberScreen.h"
+#include "game/multiplayer/party/PartyMemberScreen.h"
 
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
@@ -12,8 +12,6 @@ using namespace GameInformation;
 
 FIELDS(PartyMemberScreen, ActiveScreen, partyInfos, partyLayout, bonus, goldBonusLabel, expBonusLabel, cg)
 CALLS(PartyMemberScreen, OnShowButtonClick, OnHideButtonClick, ClosePartyMemberPanel, OnLeavePartyClick, OnPartyClick)
-FIELDS(PartyMemberForestScreen, ActiveScreen)
-FIELDS(PartyMemberListener, Component)
 
 static const bool follows = (PartyManager::onChanged.push_back([] {
     for (auto& list : Node::FindComponents<PartyMemberScreen>(true)) list->DisplayPartyMembers();
@@ -48,5 +46,3 @@ void PartyMemberScreen::RemoveFromPartyList(const std::string& name) {
 void PartyMemberScreen::ClosePartyMemberPanel() { cg->alpha = 0; }
 void PartyMemberScreen::OnLeavePartyClick() { PartyMemberDetailScreen::AskToLeave(); }
 void PartyMemberScreen::OnPartyClick() { UIScreenManager::Instance()->Show("Party Posting Screen"); }
-
-void PartyMemberListener::OnFirstFrame() { canLoadParty = false; }

@@ -1,4 +1,4 @@
-#include "game/multiplayer/older/PartyHandler.h"
+#include "game/multiplayer/party/PartyHandler.h"
 
 #include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"

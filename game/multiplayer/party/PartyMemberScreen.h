@@ -21,10 +21,3 @@ public:
     void OnPartyClick();
     void OnFirstFrame() override { DisplayPartyMembers(); }
 };
-
-class PartyMemberForestScreen : public ActiveScreen {};
-
-class PartyMemberListener : public Component {  // keeps a party from loading in its scene
-public:
-    void OnFirstFrame() override;
-};
