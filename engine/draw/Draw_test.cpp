@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Time.h"
+#include "engine/data/Files.h"
 #include "engine/draw/ArtRules.h"
 #include "engine/draw/Effects.h"
 #include "engine/draw/Screen.h"
@@ -80,8 +81,8 @@ TEST(Screen, ShowsWhatIsPainted) {
     painter.Rectangle({}, {0, 0, 640, 720}, Color::Hex(0xFF0000));
     painter.PushClip(painter.ToPixels({}, {640, 360, 1280, 720}));
     painter.Rectangle({}, {0, 0, 1280, 720}, {0, 0, 1, .5f});
-    Screen::Capture(painter, "/tmp/screen_test.png");
-    std::ifstream file("/tmp/screen_test.png", std::ios::binary);
+    Screen::Capture(painter, Files::InData("screen_test.png"));
+    std::ifstream file(Files::InData("screen_test.png"), std::ios::binary);
     std::string bytes{std::istreambuf_iterator<char>(file), {}};
     Picture shown = Picture::Decode(bytes);
     EXPECT_EQ(shown.At(100, 600), 0xff0000ffu);

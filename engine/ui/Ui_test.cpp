@@ -3,6 +3,7 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
 #include "engine/core/Updates.h"
+#include "engine/data/Files.h"
 #include "engine/draw/Screen.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
@@ -368,8 +369,8 @@ TEST_F(UiTest, AFewThingsStandInTheMiddleOfAGrid) {
 }
 
 TEST_F(UiTest, IsSeenAsItIsOrdered) {
-    SceneView::Capture("/tmp/ui_test.png");
-    std::ifstream file("/tmp/ui_test.png", std::ios::binary);
+    SceneView::Capture(Files::InData("ui_test.png"));
+    std::ifstream file(Files::InData("ui_test.png"), std::ios::binary);
     Picture shown = Picture::Decode(std::string{std::istreambuf_iterator<char>(file), {}});
     EXPECT_EQ(shown.At(5, 5), 0xff000000u);
     EXPECT_NE(shown.At(640, 400), 0xff000000u);
