@@ -45,11 +45,11 @@ TEST(GameState, SpeedFollowsLevelBuffAndParty) {
 
 TEST(GameState, ValuesWithRulesOfTheirOwn) {
     int renewed = 0;
-    GoldRenewal = [&] { renewed++; };
+    auto shown = std::exchange(GoldRenewal, [&] { renewed++; });
     SetPlayerGold(500);
     SetPlayerGold(std::numeric_limits<std::int64_t>::max());
     EXPECT_EQ(PlayerGold() + renewed, 502);
-    GoldRenewal = {};
+    GoldRenewal = shown;
     SetTargetTime(List<int>(12));
     EXPECT_EQ(targetTime[0] + targetTime[9] + targetTime[11], 360);
     SetSwordAtlasName("Iron");
