@@ -57,7 +57,9 @@ TEST_F(BackKeys, LeaveAnInvitationToAPartyOpen) {
     EXPECT_TRUE(IsOpen("PartyInvitePanel"));
     GoBack();
     ASSERT_TRUE(IsOpen(question));
-    Tap("PartyInvitePanel/Reject");  // it lies over the question
+    EXPECT_FALSE(SceneView::Reaches(*Node::FindActive("PartyInvitePanel/Reject"))) << "the question can be read";
+    Tap("NoButton");
+    Tap("PartyInvitePanel/Reject");
     WaitFor("its end", [] { return !IsOpen("PartyInvitePanel"); });
 }
 

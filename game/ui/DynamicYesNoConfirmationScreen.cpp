@@ -78,7 +78,7 @@ void Question::AskToLeave() {
     auto question = Ask("Do you wish to exit the game?");
     if (!question) return;
     question->isQuit = true;
-    Manager().Lift(*question, 8);  // over windows that wait
+    Manager().Lift(*question, 13);  // over windows that wait, and over invitations: "Yes" would seem to accept one
 }
 
 TaskOf<bool> Question::Agrees(std::string message) {
