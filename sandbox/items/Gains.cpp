@@ -102,8 +102,13 @@ std::vector<Line> Belongings::LinesOf(const OwnedCostume& costume, int upgrade) 
     if (auto recipe = made.find(costume.kind); lines.empty() && recipe != made.end()) lines = recipe->second;
     if (auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind); lines.empty() && kind)
         lines = {{.number = 1, .type = kind->bonus, .value = kind->amount / 100.}};
-    for (auto& line : lines) line.value *= 1 + upgrade;
-    return lines;
+    std::vector<Line> told;  // the game knows one value of each type
+    for (auto& line : lines) {
+        auto same = std::find_if(told.begin(), told.end(), [&](auto& other) { return other.type == line.type; });
+        if (same == told.end()) same = told.insert(same, {.number = line.number, .type = line.type});
+        same->value += line.value * (1 + upgrade);
+    }
+    return told;
 }
 
 void Belongings::AddGains(Character& character) const {

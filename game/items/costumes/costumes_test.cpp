@@ -61,7 +61,8 @@ TEST_F(Costumes, StonesRaiseThemOrNotAndScrollsCanBeTakenBack) {
 
     std::string before = CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData);
     Work("BlacksmithAuraChangePanel", {"Firefly Aura"});
-    EXPECT_NE(CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData), before);
+    std::string changed = CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData);
+    EXPECT_TRUE(changed.ends_with("+6%")) << "twice the same, of 3% each: " << changed;
     Tap("NoButton");  // it is not to be applied
     WaitFor("the old bonuses", [&] { return CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData) == before; });
     EXPECT_EQ(bags.Held(871), 2);
