@@ -106,7 +106,7 @@ public:
 protected:
     const char* Refusal(const ArmorItem& costume) const override { return Unfit(costume); }
     int Most() const override { return 1; }
-    int Least() const override { return 1; }
+    int Least() const override;
     void Draw(const List<Thing>& pieces) override;
     int Recipe(const ArmorItem& first) const override;
     Task Carry(List<Thing> pieces) override;

@@ -121,6 +121,7 @@ static const CostumeCombineData* WithFeather(const ArmorItem& costume) {
 const char* BlackSmithCostumeCombineScreen::Unfit(const ArmorItem& costume) {
     return WithFeather(costume) ? nullptr : "This costume can't combine";
 }
+int BlackSmithCostumeCombineScreen::Least() const { return Feather() ? 1 : INT_MAX; }  // no costume will do without
 int BlackSmithCostumeCombineScreen::Recipe(const ArmorItem& first) const {
     auto* recipe = WithFeather(first);
     return recipe ? recipe->combineId : 0;
@@ -133,11 +134,8 @@ void BlackSmithCostumeCombineScreen::Draw(const List<Thing>& pieces) {
     ShowRecipe(pieces, Type::Clothes);
 }
 Task BlackSmithCostumeCombineScreen::Carry(List<Thing> pieces) {
-    if (Thing material = Feather()) {
-        pieces.Add(material);
-        co_await CostumeCombining::Carry(pieces);
-    } else
-        DynamicErrorScreen::Say("Not enough material");
+    pieces.Add(Feather());
+    co_await CostumeCombining::Carry(pieces);
 }
 
 // --- Followers: in pairs, as many as there are
