@@ -13,7 +13,7 @@
 #include "game/ui/DynamicItemCountActionScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(GemStoneRecycleScreen, BenchScreen, buttonImage, countText, slideImage, itemViewer)
+FIELDS(GemStoneRecycleScreen, BenchScreen, buttonImage, countText, slideImage, startButton, itemViewer)
 CALLS(GemStoneRecycleScreen, OnChangeMaxCountButtonClick, OnStartButtonClick)
 
 constexpr int forOne = 10, firstFragment = 272, lastFragment = 288;
@@ -45,6 +45,7 @@ void GemStoneRecycleScreen::Redraw() {
     int most = forOne * times[buttonIndex];
     countText->text = Format("{0} / {1}", Chosen(), most);
     slideImage->fillAmount = float(Chosen()) / float(most);
+    startButton->sprite = Sprites::Find("renewuiresource", Chosen() < most ? "button_grey" : "button_orange");
     for (int i = 0; i < buttonImage.Count(); i++)
         buttonImage[i]->node->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", i == buttonIndex ? "button_Selected" : "button_Blue");

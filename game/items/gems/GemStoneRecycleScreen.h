@@ -8,7 +8,7 @@ class GemStoneRecycleScreen : public BenchScreen {
 public:
     List<Ref<Button>> buttonImage;  // how often at once
     Ref<Text> countText;
-    Ref<Image> slideImage;
+    Ref<Image> slideImage, startButton;
     Ref<ItemViewer> itemViewer;
 
     void OnCreated() override;
