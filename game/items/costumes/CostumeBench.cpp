@@ -54,7 +54,7 @@ void CostumeBench::Redraw() {
     for (auto& piece : pieces) chosen.Add(piece.Id());
     for (int i = 0; i < chosenSlots.Count(); i++) chosenSlots[i]->Show(i < pieces.Count() ? pieces[i] : Thing());
     nowText->text = nextText->text = "";
-    chanceText->text = pieces.empty() ? Localization::Localize("Select Item to Upgrade") : "";
+    chanceText->text = pieces.empty() ? Localization::Localize(WhatIsMissing(pieces)) : "";
     if (charmSlot) charmSlot->SetActive(!pieces.empty()), otherCharm->SetActive(!pieces.empty());
     Draw(pieces);
     startButton->node->Get<Image>()->sprite =
@@ -62,6 +62,7 @@ void CostumeBench::Redraw() {
 }
 
 std::string CostumeBench::WhatIsMissing(const List<Thing>& pieces) const {
+    if (pieces.empty()) return "Select Item to Upgrade";
     for (auto& piece : pieces)
         if (const char* why = Refusal(*piece.armorItemData)) return why;
     return pieces.Count() >= Least() && (!charmSlot || charmSlot->Enough()) ? "" : Lacks();
