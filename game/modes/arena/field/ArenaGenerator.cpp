@@ -286,6 +286,7 @@ private:
 
     // Nothing is decided without the others. Who has missed too much of the fight goes home, and wins nothing.
     Task DisconnectionCheck() {
+        if (Here::Alone()) co_return;  // no line is needed, however long the phone sleeps
         double seen = Time::Real();
         while (Time::Real() - seen <= patience) {
             if (Here::Waiting())

@@ -166,6 +166,7 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     WaitForTheStart();
     EXPECT_EQ(Fighters(true).size(), 1u);
     EXPECT_EQ(Fighters(false).size(), 1u);
+    Loop::Step(12);  // the phone slept: alone one misses nobody
     WaitToSee("ArenaClearScreen");
     Mode::Now().left();  // as when a party calls: the result stands
     Tap("Exit");
