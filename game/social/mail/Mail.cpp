@@ -97,9 +97,11 @@ static std::string Sold(const Mail& mail, const char* pattern, const std::string
     auto blank = std::min(price.find(' '), price.size()), end = std::min(name.find('+'), name.size());
     if (auto count = name.rfind('('); name.find_first_of("123456789", count) == count + 1) end = count;
     std::string unit = price.substr(std::min(blank + 1, price.size())), kind = name.substr(0, end);
+    std::string amount = price.substr(0, blank);
+    if (double number = ToDoubleOr0(amount)) amount = ToText(number, "N0");
     return Format(Localization::Localize(pattern),
                   (isPiece ? Localization::LocalizeItemName(kind) : Localization::Localize(kind)) + name.substr(end),
-                  price.substr(0, blank), Localization::Localize(unit));
+                  amount, Localization::Localize(unit));
 }
 static std::string OfMarket(const Mail& mail) {
     auto say = [](const char* key) { return Localization::Localize(key); };

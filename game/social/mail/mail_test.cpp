@@ -211,6 +211,9 @@ TEST_F(Letters, WhatTheMarketWritesIsPutTogetherAnew) {
                 .mailDescription = "You have purchased (Iron Sword+4) for 100 Gold successfully.",
                 .rewards = {{.kind = ItemSlot::Weapon, .name = "Iron Sword"}}};
     EXPECT_EQ(bought.Text(), bought.mailDescription + " Item purchased can be claimed from this mail.");
+    Mail dear{.mailTitle = sold.mailTitle, .mailDescription = sold.mailDescription};
+    dear.mailDescription.replace(dear.mailDescription.find("100 Gold"), 3, "4000000000");
+    EXPECT_NE(dear.Text().find("for 4,000,000,000 Gold."), std::string::npos) << dear.Text();
     Mail some{.mailTitle = sold.mailTitle, .mailDescription = sold.mailDescription};
     some.mailDescription.replace(some.mailDescription.find("Blessed Potion(Gold)"), 20, "Wood(2)");
     Localization::SetDictionary({{"Iron Sword", "Eisenschwert"}, {"Wood", "Holz"}});
