@@ -10,6 +10,7 @@
 #include "game/core/state/Stage.h"
 #include "game/flow/Ways.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -37,7 +38,14 @@ static bool IsWithParty() {
 }
 
 void LeaveStage::Ask() {
-    if (IsWithParty()) return ToVillage();
+    if (IsWithParty()) {
+        ToVillage();
+        if (auto question = UIScreenManager::Instance()->Open<DynamicYesNoConfirmationScreen>(
+                "DynamicYesNoConfirmationPanel"))  // the game may ask by itself: first what it is about
+            question->InitializeMessage("Do you wish to move to lobby?",
+                                        "If you do this, you will be withdrawn from the party.");
+        return;
+    }
     auto leaving = Mode::Now().leaving;
     DynamicYesNoConfirmationScreen::Ask(leaving ? leaving() : "Leave this stage?", ToVillage);
 }
