@@ -101,6 +101,28 @@ TEST_F(Talk, EachLineStandsOnceInTheWindowAndWhatWasMissedFollows) {
     }
 }
 
+TEST_F(Talk, ALostLineLeavesWhatWasSaidInItsOrder) {
+    WaitForAnn();
+    auto& chat = ChatUI::Instance();
+    chat.Say(ChatUI::Normal, "Who has wood?");
+    Hear("Who has wood?");
+    other.Emit("SENDMSG", R"({"msg":"Far away.","ch":"1:Channel2"})");  // the village keeps it, too
+    chat.Say(ChatUI::Normal, "Anybody?");
+    Hear("Anybody?");
+    other.Emit("FRIEND_SENDMSG", R"({"msg":"I have.","tochat":"Marigold"})");
+    Hear("I have.");
+    EventClient::Game().Close();
+    Loop::Run(5);
+    EventClient::Game().Connect();
+    AnnSays("Come over!");
+    Hear("Come over!");
+    Loop::Run(60);
+    std::vector<std::string> said;
+    for (auto& line : chat.Lines(ChatUI::Normal))
+        if (line.type != "system") said.push_back(line.Message);
+    EXPECT_EQ(said, (std::vector<std::string>{"Who has wood?", "Anybody?", "I have.", "Come over!"}));
+}
+
 TEST_F(Talk, WhatIsSaidIntoADeadLineIsHeardOnTheNextOneOnce) {
     auto& chat = ChatUI::Instance();
     chat.Say(ChatUI::Normal, "Who is here?");

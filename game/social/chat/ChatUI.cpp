@@ -145,9 +145,9 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
 // Only what was missed is new. Lines that came before the answer take their place behind those.
 void ChatUI::HearHistory(const JSONNode& data) {
     const JSONNode all = data["chatList"];  // of all channels
-    auto isHere = [](const JSONNode& entry) {
+    auto isHeard = [](const JSONNode& entry) {
         std::string channel = entry["ch"].AsText();
-        return channel.empty() || channel == currentChannel;
+        return (channel.empty() || channel == currentChannel) && !IsBlocked(PlainName(entry["sender"].AsText()));
     };
     auto take = [](std::deque<ChatMessage>& from, const JSONNode& entry, bool away = true) {
         auto same = std::find_if(from.begin(), from.end(), [&](const ChatMessage& line) {
@@ -163,9 +163,9 @@ void ChatUI::HearHistory(const JSONNode& data) {
     while (isGreeted && next < all.Count() && !take(known, all[next], false)) next++;  // older than what is kept
     if (next == all.Count()) next = 0;
     auto rest = known;
-    while (next < all.Count() && take(rest, all[next])) next++;
+    while (next < all.Count() && (take(rest, all[next]) || !isHeard(all[next]))) next++;
     for (; next < all.Count(); next++)
-        if (take(known, all[next]) || isHere(all[next])) Hear(all[next], true);
+        if (take(known, all[next]) || isHeard(all[next])) Hear(all[next], true);
     if (!std::exchange(isGreeted, true)) Tell("System", "chat_notice");
     std::ranges::copy_if(unheard, std::back_inserter(unsaid), &Words::wasCut);  // they went with the last link
     std::erase_if(unheard, [](auto& one) { return one.wasCut; });
