@@ -21,6 +21,7 @@ public:
     void OnFirstFrame() override;
     void OnStartButtonClick();
     void SetBackground() {}  // who opens it without the bag asks for a ground; the bag comes with one
+    static bool HasGems(const EquipmentItem& piece);
 
 protected:
     void LetGo() override;                              // and all that was chosen for it
@@ -35,7 +36,6 @@ protected:
     virtual std::int64_t LeastPrice() const { return price; }                   // for this much it can begin
     virtual Task Begin() = 0;
     void ShowGain(const Thing& before, const Thing& after);
-    static bool HasGems(const EquipmentItem& piece);
 
     std::int64_t price = 0;
 };

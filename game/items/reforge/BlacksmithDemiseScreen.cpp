@@ -1,7 +1,10 @@
 #include "game/items/reforge/BlacksmithDemiseScreen.h"
 
+#include "game/core/text/Localization.h"
+#include "game/items/blacksmith/SmithBench.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 
 FIELDS(BlacksmithDemiseScreen, GreatWork, materialSlot, optionHelpBox)
 CALLS(BlacksmithDemiseScreen, OnMaterialClick, OnHelpBoxClick)
@@ -56,6 +59,10 @@ GreatWork::Plan BlacksmithDemiseScreen::MakePlan(const Thing& main) const {
 }
 
 Task BlacksmithDemiseScreen::Carry(Thing main) {
+    constexpr const char* gemsGo = "Selected material has fragments. Do you still wish to proceed?";
+    if (SmithBench::HasGems(*Material().Piece()) &&
+        !co_await DynamicYesNoConfirmationScreen::Agrees(Localization::Localize(gemsGo)))
+        co_return;
     Thing before = main.Copy();
     Answer answer = co_await Ask(ToInherit(kind == ItemSlot::Weapon ? renewInventory::Weapons : renewInventory::Armor));
     if (!answer) co_return;

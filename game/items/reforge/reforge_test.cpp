@@ -168,7 +168,13 @@ TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
     auto label = heir->itemViewer->markOf(Thing::Find(ItemSlot::Weapon, golem));
     EXPECT_EQ(label, Label::NONE) << "it can be taken";
     heir->Take(Thing::Find(ItemSlot::Weapon, golem));
-    Start(true);
+    Hands::Tap("startButton");
+    Hands::Tap("NoButton");  // it has a gem, which would be lost
+    EXPECT_TRUE(Thing::Find(ItemSlot::Weapon, golem));
+    Hands::Tap("startButton");
+    Hands::Tap("YesButton");
+    Hands::WaitToSee("close");
+    Hands::Tap("close");
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, demon).Piece()->itemUpgradeLevel, before + 1);
     EXPECT_FALSE(Thing::Find(ItemSlot::Weapon, golem));
 }
