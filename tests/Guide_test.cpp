@@ -54,8 +54,16 @@ struct Newcomer : Playing {
             if (hand->shade->Active()) return hand;
         return {};
     }
+    static bool CoversTitle(HandTutorialScreen& hand) {  // of the stage
+        auto title = Node::FindActive("StageNameLabel");
+        if (!title || title->Get<Text>()->text.empty()) return false;
+        Vec2 apart = SceneView::OnScreen(*title) - SceneView::OnScreen(*hand.textContainer);
+        Vec2 reach = (title->Size() + hand.textContainer->Size()) * .5f;
+        return std::abs(apart.x) < reach.x && std::abs(apart.y) < reach.y;
+    }
     // Whether its words or "Skip" lie on what is to be read.
     static bool CoversWords(HandTutorialScreen& hand) {
+        if (CoversTitle(hand)) return true;
         return std::ranges::any_of(hand.Letters(), [&](const Box& letters) {
             return std::ranges::any_of(List<Ref<Node>>{hand.textContainer, hand.SkipGuide}, [&](auto& sign) {
                 Vec2 at = sign->AnchoredPosition(), half = sign->Size() * .5f;

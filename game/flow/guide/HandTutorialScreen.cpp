@@ -124,6 +124,7 @@ List<Box> HandTutorialScreen::Letters() const {
     for (auto& screen : UIScreenManager::Instance()->InReach())
         for (auto& text : screen->node->GetAllInChildren<Text>()) {
             if (!text->node->Active() || text->text.empty()) continue;
+            if (screen->ScreenName() == "ForestStartPanel") continue;  // gone in a moment; the stage's name stays
             Vec2 size = text->Layout().size;  // the box is mostly larger
             Box box = text->node->LocalBox();
             auto row = float(int(text->align) / 3), column = float(int(text->align) % 3);
