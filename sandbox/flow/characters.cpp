@@ -1,6 +1,7 @@
 // Making, choosing and deleting characters.
 #include "engine/data/Format.h"
 #include "engine/text/Written.h"
+#include "sandbox/Sandbox.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/social/Friends.h"
@@ -89,17 +90,22 @@ SCRIPT("Leaderboard/Version2/Character_PointsAndReward", "") {
     call.plain = std::to_string(points) + "#" + std::to_string(points / pointsForOne);
 }
 
-static void Forget(Store& store, const Account& account, const Character& character) {
+static void Forget(ScriptCall& call, const Account& account, const Character& character) {
+    Store& store = call.store;
+    auto guild = Guilds::Of(store, character);
     Guilds::Forget(store, character), Friends::Forget(store, character);
     store.Remove<NameOwner>(character.name);  // last: the others find it by its name
     store.Remove<Character>(Players::Key(account, character.place));
+    if (!guild) return;
+    for (auto& member : Guilds::MembersOf(store, guild->first))  // one of them may lead it now
+        if (auto* guest = call.world.events.ByName(member.name)) guest->Emit("GUILD_MEMBER", Json());
 }
 
 SCRIPT("DeleteCharacter/renew_DeleteChar", "deleteChar") {
     Account& account = Players::Of(call);
     auto character = Players::Find(call.store, account, PlaceOf(call, "chargen"));
     if (!character) call.Refuse(noCharacter);
-    Forget(call.store, account, *character);
+    Forget(call, account, *character);
     Character fresh;
     Stats stats = StatsOf(fresh);
     call.answer["STR"] = stats.strength, call.answer["INT"] = stats.intelligence;
@@ -110,7 +116,7 @@ SCRIPT("DeleteCharacter/renew_DeleteChar", "deleteChar") {
 SCRIPT("Login/DeleteAccount", "DeleteServer") {
     Account account = Players::Of(call);
     for (int place : {0, 1})
-        if (auto character = Players::Find(call.store, account, place)) Forget(call.store, account, *character);
+        if (auto character = Players::Find(call.store, account, place)) Forget(call, account, *character);
     call.store.Remove<Account>(account.id);  // not its sessions: who has not heard of it asks again
 }
 

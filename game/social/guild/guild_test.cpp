@@ -4,9 +4,11 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/battle/buffs/BuffManager.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
+#include "game/net/WWWUtility.h"
 #include "game/social/guild/GuildMainScreen.h"
 #include "game/social/guild/GuildManageScreen.h"
 #include "game/ui/Connecting.h"
@@ -293,6 +295,16 @@ TEST_F(GuildPanels, WhoIsPutOutHearsIt) {
     WaitToSee("banishTabButton");
     Tap("banishTabButton");
     Agree();
+    WaitFor("the word", [&] { return heard; });
+}
+
+TEST_F(GuildPanels, WhoseLeaderIsDeletedHearsIt) {
+    PlayAs("rich");
+    Partner second(servers);
+    bool heard = false;
+    second.link.On("GUILD_MEMBER", [&](const JSONNode&) { heard = true; });
+    CoroutineHandler::Instance()->RunCoroutine(WWWUtility::Post(
+        "DeleteCharacter/renew_DeleteChar", {{"uuid", GameInformation::userUniqueID}, {"chargen", "0"}}));
     WaitFor("the word", [&] { return heard; });
 }
 
