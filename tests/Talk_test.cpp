@@ -273,6 +273,12 @@ TEST_F(Talk, ALostLineDoesNotShutTheWindowOneWritesIn) {
     WaitFor("the loss", [] { return UIScreenManager::Instance()->IsWaiting(); });
     Loop::Run(5);
     EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine);
+    UIScreenManager::Instance()->ShowLoadingScreen(3);  // until both are back
+    EventClient::Game().Close();
+    EXPECT_FALSE(ChatUI::Instance().Say(ChatUI::Normal, "Anybody?"));
+    Loop::Run(2);
+    EXPECT_TRUE(UIScreenManager::Instance()->IsWaiting());
+    EXPECT_NE(ChatContent::Get()->eChatingState, ChatContent::FullLine) << "it lies over the reason";
     UIScreenManager::Instance()->BackLoadingScreen(3);
 }
 

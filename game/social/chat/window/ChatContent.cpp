@@ -100,14 +100,22 @@ static bool IsTouchedBeside(const Node& window) {
     return false;
 }
 
+// A lost line alone does not shut what one writes, but what is told or asked meanwhile would lie below.
+static bool IsInTheWay() {
+    auto wants = [](auto& one) {
+        return one && !one->onlyShows && !one->ScreenName().starts_with("LoadingWindowPanel");
+    };
+    return std::ranges::count_if(UIScreenManager::Instance()->GetActiveScreenList(), wants) > 1;
+}
+
 void ChatContent::OnFrame() {
     bool full = eChatingState == FullLine;
     bool busy = UIScreenManager::isInstance() && UIScreenManager::Instance()->IsBusy();
     begun = inputField->text;
     if (full) writesTo = ChatLink::selectedItemIndex;
     // The village's buttons do nothing while one talks: whoever reaches for one has talked enough.
-    bool gives = busy || (LobbyHUDScreen::Shown() && IsTouchedBeside(*window));
-    if (full && gives && !UIScreenManager::Instance()->IsWaiting()) Close(), full = false;
+    bool reaches = LobbyHUDScreen::Shown() && !UIScreenManager::Instance()->IsWaiting() && IsTouchedBeside(*window);
+    if (full && (reaches || IsInTheWay())) Close(), full = false;
     if (eChatingState == WindowLine && Time::now > closes) Close();
     FullChattingView = int(full);
     auto& chat = ChatUI::Instance();
