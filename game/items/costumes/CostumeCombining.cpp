@@ -8,6 +8,7 @@
 #include "game/items/buying/Need.h"
 #include "game/items/costumes/CostumeBench.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/Selling.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
@@ -40,9 +41,10 @@ static Thing Newest(std::string_view name) {  // the others may have upgrades
 
 Task CostumeCombining::Carry(List<Thing> pieces) {
     if (GameInformation::Tutorialing) co_return;  // a guide shows it
-    int count = pieces.Count() / Least() * Least();
+    pieces.resize(std::size_t(pieces.Count() / Least() * Least()));  // one may be left over
+    if (!co_await Selling::AgreesToLose(pieces)) co_return;
     std::string items;
-    for (int i = 0; i < count; i++) items += (i ? "," : "") + std::to_string(pieces[i].Id());
+    for (auto& piece : pieces) items += (items.empty() ? "" : ",") + std::to_string(piece.Id());
     Answer answer =
         co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeCombine",
                       .root = "costumeCombine",

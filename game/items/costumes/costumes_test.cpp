@@ -83,14 +83,24 @@ TEST_F(Costumes, NothingMoreIsPromisedAtTheHighest) {
 
 TEST_F(Costumes, SeveralBecomeOne) {
     Play();
-    Have({1121, 1122, 875, 1137, 1131, 1132, 1131, 1131}, {}, 1121);
+    Have({1121, 1122, 875, 1137, 1131, 1132, 1131, 1131}, {885}, 1121);
+    sandbox::Deal::fate = 1;
+    Work("BlacksmithCostumeUpgradePanel", {"Firefly Aura"});
+    UIScreenManager::Instance()->ForceHide("BlacksmithCostumeUpgradePanel");
     auto& worn = EquipmentDataHandlerVer2::Instance().auraEffectCostumeSlot;
     EXPECT_EQ(worn.Worn().Name(), "Firefly Aura");
     UIScreenManager::Instance()->Show("BlacksmithAuraCombinedPanel");
     Loop::Run(5);
-    UIScreenManager::Instance()->Open<CostumeBench>("BlacksmithAuraCombinedPanel")->Take(Find("Firefly Aura"));
+    auto bench = UIScreenManager::Instance()->Open<CostumeBench>("BlacksmithAuraCombinedPanel");
+    bench->Take(Find("Firefly Aura"));
     Tap("YesButton");  // it is worn
-    Work("BlacksmithAuraCombinedPanel", {"Snowfall Aura"});
+    bench->Take(Find("Snowfall Aura"));
+    Loop::Run(5);
+    Tap("startButton");
+    Tap("YesButton");  // its upgrade is lost
+    WaitToSee("close");
+    Tap("close");
+    Loop::Run(5);
     EXPECT_FALSE(worn.Worn()) << "it was used up";
     EXPECT_TRUE(Find("Sunrise Aura"));
     EXPECT_FALSE(Find("Firefly Aura") || Find("Snowfall Aura"));
