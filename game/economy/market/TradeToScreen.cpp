@@ -159,7 +159,10 @@ Task TradeConfirmationScreen::Market_AddItem() {
     if (!answer && answer.code != noGold && answer.code != wrongThing && answer.code != missing) co_return;
     SoundManager::PlaySFX("TradeRegister");
     if (answer) {
-        if (thing.Name() == "Key") GameInformation::PlayerStamina -= count;
+        if (thing.Name() == "Key") {
+            GameInformation::PlayerStamina -= count;
+            if (GameInformation::GoldRenewal) GameInformation::GoldRenewal();
+        }
         TradeSuccessScreen::Open("TradeRegisterSuccessPanel", thing, NameOf(thing, count));
         if (auto form = Manager().Open<TradeToScreen>("TradeToPanel")) form->Clear();
         Manager().Tell("TradePanel", "OnResetTradeItem");

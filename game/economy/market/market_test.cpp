@@ -71,6 +71,34 @@ TEST_F(MarketPanels, AListedSwordLeavesTheBagAndABoughtOneComesByMail) {
     EXPECT_EQ(seen.Name(), own.Name());
 }
 
+TEST_F(MarketPanels, ListedStaminaIsGoneFromThePurseAtOnce) {
+    PlayAs("newcomer");
+    auto character = Character();
+    character.level = 20, character.stamina = 650, character.gold = 1'000'000;
+    auto account = servers.store.All<sandbox::Account>().at(0);
+    sandbox::Players::Save(servers.store, account, character);
+    GameInformation::PlayerLevel = character.level, GameInformation::PlayerStamina = character.stamina;
+    GameInformation::SetPlayerGold(character.gold);
+    InventoryDataHandler::Instance().BagOf(ItemSlot::Material).isFresh() = false;
+    Doors::Press("TradePanel");
+    WaitToSee("Row0/Name");
+    Tap("Register"), Tap("ChangeTabButton"), Tap("SecondTabButton");
+    std::string cell;
+    WaitFor("the stamina", [&] {
+        for (int n = 1; n <= 16; n++)
+            if (auto one = Node::FindActive("Page/Cell" + std::to_string(n));
+                one && one->Get<ItemSlot>()->thing && one->Get<ItemSlot>()->thing.Name() == "Key")
+                cell = one->name;
+        return !cell.empty();
+    });
+    Tap("Page/" + cell), Tap("maxQuantity"), Tap("TradeQuantityPanel/Window/tradeButton");
+    Tap("selectedObject/Price"), Tap("Key7"), Tap("Enter"), Tap("startTradeButton");
+    Tap("TradeConfirmationPanel/Window/Start");
+    WaitToSee("TradeRegisterSuccessPanel");
+    EXPECT_EQ(Said("staminaValueLabel"), "500/50");
+    EXPECT_EQ(Character().stamina, 500);
+}
+
 TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     using sandbox::Listing;
     PlayAs("rich");
