@@ -6,6 +6,7 @@ struct ScriptCall;
 
 struct PaidStage {  // by the character's number: what it may clear, once
     int stage = -1;
+    int before = -1;  // won perhaps, but not reported yet as the party's leader began the next
 };
 struct WonStage {  // whose drops are in the bags: it waits for the report of the clear, whatever begins meanwhile
     int stage = -1;

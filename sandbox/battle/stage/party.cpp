@@ -60,8 +60,11 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "C
             PartyFee::Keep(call.store, character, {Stamina, cost});
             if (daily)
                 Daily::BeginForStamina(call.store, character);
-            else
-                call.store.Put(std::to_string(character.number), PaidStage{stage});
+            else {
+                std::string number = std::to_string(character.number);
+                int before = call.store.Get<PaidStage>(number).value_or(PaidStage()).stage;
+                call.store.Put(number, PaidStage{stage, before});
+            }
         }
         call.answer["name"].Add(character.name), call.answer["stamina"].Add(character.stamina);
     }

@@ -20,7 +20,7 @@ namespace sandbox {
 
 constexpr int badRequest = -10, staminaLack = -45, stardustLack = -46;
 
-RECORD(PaidStage, stage)
+RECORD(PaidStage, stage, before)
 RECORD(WonStage, stage)
 
 // --- Preview
@@ -136,13 +136,16 @@ SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
     std::string key = std::to_string(deal.character.number);
     PaidStage paid = call.store.Get<PaidStage>(key).value_or(PaidStage());
     int stage = call.Number("stage") - 1, full = 0;
-    if (stage < 0 || stage != paid.stage) call.Refuse(badRequest);
+    if (stage < 0 || (stage != paid.stage && stage != paid.before)) call.Refuse(badRequest);
     bool first = stage >= int(deal.character.stars.size());
     auto finds = Loot::Win(deal, stage, first, full);
     for (auto& [prize, upgrade, level] : finds)
         if (prize.type == Prize::Gold)
             prize.count = int(std::min<std::int64_t>(FoundGold(call, deal.character, Company::Of(call), stage), 2e9));
-    call.store.Remove<PaidStage>(key);
+    if (stage == paid.before)
+        call.store.Put(key, PaidStage{paid.stage});
+    else
+        call.store.Remove<PaidStage>(key);
     call.store.Put(key, WonStage{stage});
     deal.Tell();
     if (full) call.answer["retCode"] = full;  // the rest is the player's all the same

@@ -81,6 +81,22 @@ TEST_F(Stage, AReportThatComesLateStillCountsThoughTheNextStageHasBegun) {
     EXPECT_EQ(Loot(0)["retCode"].AsInt(), 1);
 }
 
+TEST_F(Stage, WhoseReportHangsAsThePartyGoesOnHasWonAllTheSame) {
+    Deal::fate = -1;
+    With([](Character& ann, Belongings&) { ann.stage = 1; });
+    auto goOn = [&](int stage) {
+        return Ask("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "CharacterUseStaminaParty",
+                   {{"stage", std::to_string(stage)}})["retCode"]
+            .AsInt();
+    };
+    EXPECT_EQ(goOn(0), 1);
+    EXPECT_EQ(goOn(1), 1);
+    EXPECT_EQ(Loot(0)["retCode"].AsInt(), 1);
+    EXPECT_EQ(Clear(0)["retCode"].AsInt(), 1);
+    EXPECT_EQ(Loot(0)["retCode"].AsInt(), -10) << "once";
+    EXPECT_EQ(Loot(1)["retCode"].AsInt(), 1);
+}
+
 TEST_F(Stage, WhoGainsMoreGoldIsToldAllOfIt) {
     Deal::fate = -1;
     constexpr int dina = 440;
