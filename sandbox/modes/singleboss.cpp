@@ -21,7 +21,7 @@ std::int64_t Now() { return engine::DateTime::UtcNow().milliseconds; }
 
 struct Waiting {
     std::string name, entry;  // as the others' games read it
-    std::int64_t since = 0, until = 0;
+    std::int64_t since = 0, until = 0, asked = 0;
     int team = 0;  // 0: none yet
     bool isReady = false;
 };
@@ -51,9 +51,11 @@ struct BossQueue {
         for (std::size_t i = 0; i < std::min(enough, free.size()); i++)
             free[i]->team = lastTeam, free[i]->until = Now() + toStart, free[i]->isReady = false;
     }
-    void Forget() {  // who asks no more
-        constexpr std::int64_t longest = 60000;
-        std::erase_if(all, [](auto& one) { return Now() - std::max(one.second.since, one.second.until) > longest; });
+    void Forget() {  // who asks no more: a game that waits does so each second
+        constexpr std::int64_t silent = 5000, longest = 60000;
+        std::erase_if(all, [](auto& one) {
+            return one.second.team ? Now() - one.second.until > longest : Now() - one.second.asked > silent;
+        });
     }
 };
 
@@ -71,6 +73,7 @@ SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
     queue.Forget();
     Waiting& own = queue.all[who.number];
     if (!own.since || (own.team && own.until <= Now())) own = {who.name, "", Now()};
+    own.asked = Now();
     // The rest of it names the player's place in the village's room, which only his game knows.
     engine::List<std::string> told = engine::Split(call.Field("uniqueValue"), ':');
     if (told.Count() != 6) return;

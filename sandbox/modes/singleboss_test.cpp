@@ -26,8 +26,7 @@ TEST_F(SingleBoss, WhoWaitsLongEnoughGoesWithWhoeverIsThere) {
     auto waits = [&](const std::string& who, const char* leave = "0") {
         return Says(who, "BossRaidReadyToMatch", {{"uniqueValue", "1001:Liar:99:1:2:48213+"}, {"addOrDelete", leave}});
     };
-    EXPECT_EQ(waits(ann), "0");
-    seconds += 9;
+    for (; seconds < 9; seconds++) EXPECT_EQ(waits(ann), "0");
     EXPECT_EQ(waits(ben), "0");
     EXPECT_EQ(waits(ann), "0");
     seconds += 1;
@@ -48,6 +47,12 @@ TEST_F(SingleBoss, WhoWaitsLongEnoughGoesWithWhoeverIsThere) {
     waits(ann, "1");
     seconds += 20;
     EXPECT_EQ(waits(ben).find("Ann"), std::string::npos) << "she has left the queue";
+
+    waits(ann);
+    for (int i = 0; i < 10; i++, seconds++) EXPECT_EQ(waits(ben), "0");
+    std::string alone = waits(ben);
+    EXPECT_TRUE(alone.starts_with("1@")) << alone;
+    EXPECT_EQ(alone.find("Ann"), std::string::npos) << "called away by her party, she asks no more";
 }
 
 TEST_F(SingleBoss, EachFightPaysOnce) {
