@@ -15,7 +15,8 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(GemStoneCreateSelectScreen, BenchScreen, fragmentSlots)
-FIELDS(GemStoneCreationScreen, BenchScreen, headerLabel, gemStoneEndProductSprite, fragmentSlot, sandSlots, sandMarks)
+FIELDS(GemStoneCreationScreen, BenchScreen, headerLabel, gemStoneEndProductSprite, createButton, fragmentSlot, sandSlots,
+       sandMarks)
 CALLS(GemStoneCreationScreen, OnCreateButtonClick)
 
 constexpr int fragmentsNeeded = 100, sandNeeded = 10;
@@ -64,6 +65,8 @@ void GemStoneCreationScreen::Redraw() {
         if (i == sand && !sandSlots[i]->Enough()) sand = -1;
         sandMarks[i]->SetActive(i == sand);
     }
+    bool isReady = sand >= 0 && fragmentSlot->Enough();
+    createButton->sprite = Sprites::Find("renewuiresource", isReady ? "button_orange" : "button_grey");
 }
 
 void GemStoneCreationScreen::OnCreateButtonClick() {

@@ -14,7 +14,7 @@ public:
 class GemStoneCreationScreen : public BenchScreen {
 public:
     Ref<Text> headerLabel;
-    Ref<Image> gemStoneEndProductSprite;
+    Ref<Image> gemStoneEndProductSprite, createButton;
     Ref<MaterialItemSlot> fragmentSlot;
     List<Ref<MaterialItemSlot>> sandSlots;
     List<Ref<Node>> sandMarks;
