@@ -98,6 +98,7 @@ SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
     row["itemName"] = gift.Name(), row["itemCount"] = gift.count;
     row["grade"] = piece ? piece->grade : 1, row["equipmentLevel"] = piece ? piece->level : 1;
     row["equipmentId"] = gift.TellsAs(), row["inventoryType"] = Bag(gift);
+    row["itemType"] = piece && piece->raid ? 1 : 0;
     call.answer["list"].Add(std::move(row));
 }
 

@@ -121,9 +121,11 @@ TaskOf<bool> BossRaidMallScreen::Buy(int product) {
     if (!answer) co_return false;
     List<Reward> won;
     JSONNode list = answer.data["list"];
-    for (int i = 0; i < list.Count(); i++)
+    for (int i = 0; i < list.Count(); i++) {
         won.Add(Reward::Of(Reward::OfBags, list[i]["inventoryType"].AsInt(), list[i]["itemName"].AsText(),
                            list[i]["itemCount"].AsLong(), list[i]["grade"].AsInt(), list[i]["equipmentLevel"].AsInt()));
+        won.back().display = list[i]["itemType"].AsInt();
+    }
     ShowRewards(std::move(won));
     co_await Renew();
     co_return true;
