@@ -45,7 +45,7 @@ void EventServer::Know(EventGuest& guest, const std::string& name, std::string_v
     if (guest.name == name || !Players::Owns(world.store, uuid, name)) return;
     if (EventGuest* other = ByName(name)) {
         if (other->id > guest.id) return;
-        other->name.clear();
+        other->taken = std::exchange(other->name, "");
     }
     guest.name = name;
     for (auto& watcher : Watchers()) watcher.named(*this, guest);
@@ -66,6 +66,8 @@ void EventServer::Lose(int id) {
     EventGuest guest = found->second;
     guests.erase(found);
     for (auto& watcher : Watchers()) engine::Guard("event server", [&] { watcher.gone(*this, guest); });
+    for (auto& [other, one] : guests)  // the account may still play on the phone that had the name before
+        if (one.name.empty() && !guest.name.empty() && one.taken == guest.name) one.Emit("YOUR_NAME");
 }
 
 EventGuest* EventServer::ByName(std::string_view name) {

@@ -27,6 +27,7 @@ struct EventGuest {  // one connected game
     std::shared_ptr<WebLink> link;
     double lastFrame = 0, nextPing = 0;
     double lines = 0, counted = 0;  // that it may say now, and when that was counted
+    std::string taken;              // its name, that a newer link bears
     void Emit(std::string_view event, const Json& data);
     void Emit(std::string_view event);
 };

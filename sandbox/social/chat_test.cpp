@@ -117,6 +117,21 @@ TEST_F(Chat, OnlyWhoHasSignedInSpeaksAndNotWithoutEnd) {
     Expect("System-Please wait a moment before you say more");
 }
 
+TEST_F(Chat, WhoPlaysOnAsAnotherPhoneLeavesIsKnownAgain) {
+    std::string uuid = SignIn(world.store, "Ann");
+    Connect("tablet", "Ann", uuid);
+    Expect("OK ");
+    Connect("phone", "Ann", uuid);  // it wakes up, and hears only later that the account is in use
+    Expect("OK ");
+    int link = world.events.ByName("Ann")->id;
+    games["tablet"].On("YOUR_NAME", [&](const JSONNode&) {
+        games["tablet"].Emit("USER_CONNECT", R"({"name":"Ann","uuid":")" + uuid + "\"}");
+    });
+    games["phone"].Close();
+    Expect("OK ");
+    EXPECT_LT(world.events.ByName("Ann")->id, link) << "it was nobody until its own line broke, too";
+}
+
 TEST_F(WithAnn, NobodyIsCalledAsTheGameSpeaksOrAsSomebodyElse) {
     for (auto& [name, code] : {std::pair("Notice", -147),
                                {"Error", -147},
