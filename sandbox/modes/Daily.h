@@ -6,6 +6,6 @@ namespace sandbox::Daily {
 
 int Stamina();
 int MonsterLevel(int difficulty);
-void BeginForStamina(Store& store, const Character& who);  // who has paid it
+void BeginForStamina(Store& store, const Character& who, bool party = false);  // who has paid it
 
 }  // namespace sandbox::Daily

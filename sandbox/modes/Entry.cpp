@@ -9,21 +9,36 @@ struct BegunFight {  // by the character's number
     std::string mode;
     int what = 0;
     std::int64_t since = 0;
+    int whatBefore = 0;  // not reported yet as the party went on
+    std::int64_t before = 0;
 };
-RECORD(BegunFight, mode, what, since)
+RECORD(BegunFight, mode, what, since, whatBefore, before)
 
 static std::int64_t Now() { return engine::DateTime::UtcNow().milliseconds; }
 
-void Entry::Begin(Store& store, const Character& who, const std::string& mode, int what) {
-    store.Put(std::to_string(who.number), BegunFight{mode, what, Now()});
+void Entry::Begin(Store& store, const Character& who, const std::string& mode, int what, bool party) {
+    std::string key = std::to_string(who.number);
+    BegunFight next{mode, what, Now()};
+    if (auto last = store.Get<BegunFight>(key); party && last && last->mode == mode)
+        next.whatBefore = last->what, next.before = last->since;
+    store.Put(key, next);
 }
 
 double Entry::End(Store& store, const Character& who, const std::string& mode, int what) {
     std::string key = std::to_string(who.number);
     auto fight = store.Get<BegunFight>(key);
-    if (!fight || fight->mode != mode || fight->what != what) return 0;
-    store.Remove<BegunFight>(key);
-    return std::max(.001, double(Now() - fight->since) / 1000);
+    if (!fight || fight->mode != mode) return 0;
+    constexpr std::int64_t soonest = 3000;  // a report that comes before that is of the last fight
+    bool late = fight->before && fight->whatBefore == what && (fight->what != what || Now() - fight->since < soonest);
+    if (!late && fight->what != what) return 0;
+    std::int64_t since = late ? fight->before : fight->since;
+    if (late)
+        store.Put(key, BegunFight{mode, fight->what, fight->since});
+    else if (fight->before)
+        store.Put(key, BegunFight{mode, fight->whatBefore, fight->before});
+    else
+        store.Remove<BegunFight>(key);
+    return std::max(.001, double(Now() - since) / 1000);
 }
 
 }  // namespace sandbox

@@ -1,5 +1,6 @@
 // A fight that was paid for, or begun, brings one result. Everybody has one at a time: who begins another has given up
-// the one before. A refusal undoes `End`, as it does everything else.
+// the one before, unless his party's leader began it: what he has won there may still be on the way. A refusal undoes
+// `End`, as it does everything else.
 #pragma once
 #include <string>
 
@@ -9,11 +10,11 @@
 namespace sandbox::Entry {
 
 // Where the price is taken; without one, where the opponents are told. `what`: its day, floor, number...
-void Begin(Store& store, const Character& who, const std::string& mode, int what = 0);
+void Begin(Store& store, const Character& who, const std::string& mode, int what = 0, bool party = false);
 double End(Store& store, const Character& who, const std::string& mode, int what = 0);  // seconds; 0: no such start
 
-inline void Begin(ScriptCall& call, const Character& who, const std::string& mode, int what = 0) {
-    Begin(call.store, who, mode, what);
+inline void Begin(ScriptCall& call, const Character& who, const std::string& mode, int what = 0, bool party = false) {
+    Begin(call.store, who, mode, what, party);
 }
 inline double End(ScriptCall& call, const Character& who, const std::string& mode, int what = 0) {
     return End(call.store, who, mode, what);

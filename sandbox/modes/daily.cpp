@@ -19,7 +19,9 @@ enum Paid { Free, WithTicket, WithStamina };
 
 int Daily::Stamina() { return Progress::Stamina(0); }
 int Daily::MonsterLevel(int difficulty) { return 10 + 25 * difficulty; }
-void Daily::BeginForStamina(Store& store, const Character& who) { Entry::Begin(store, who, "daily", WithStamina); }
+void Daily::BeginForStamina(Store& store, const Character& who, bool party) {
+    Entry::Begin(store, who, "daily", WithStamina, party);
+}
 
 static int OpenDay() { return engine::DateTime::Now().DayOfWeek(); }  // on Sundays, 0, any can be chosen
 static int FreeLeft(Counters counters) { return std::max(0, freeEntries - counters["today/daily"]); }
@@ -43,7 +45,7 @@ SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
         if (paid == WithTicket && !Belongings::Take(guest.own.materials, ticket, 1)) call.Refuse(somebodyCannot);
         guest.counters["today/daily"]++;
         guest.Save(call.store);
-        Entry::Begin(call, guest.character, "daily", paid);
+        Entry::Begin(call, guest.character, "daily", paid, party);
         if (party) PartyFee::Keep(call.store, guest.character, {ticket, 1});  // good for a free entry, too
         int tickets = guest.Held(ticket), left = FreeLeft(guest.counters);
         if (party)

@@ -75,6 +75,32 @@ TEST_F(Dungeons, APartysLeaderMayPayTheDaysOneWithStamina) {
     EXPECT_EQ(Code("DayDungen/renew_DayDungenClear", "DayDungen_Clear", won), -10) << "once";
 }
 
+TEST_F(Dungeons, WhoseReportHangsAsThePartyGoesOnHasWonAllTheSame) {
+    auto begin = [&] {
+        return Code("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "CharacterUseStaminaParty",
+                    {{"stage", "3000"}, {"difficulty", "1"}});
+    };
+    auto win = [&](const char* day) {
+        return Code("DayDungen/renew_DayDungenClear", "DayDungen_Clear",
+                    {{"dayID", day}, {"grade", "1"}, {"battle_Type", "1"}, {"newBieCount", "0"}});
+    };
+    for (double late : {1., 8.}) {
+        EXPECT_EQ(begin(), 1);
+        now = now.AddSeconds(20);
+        EXPECT_EQ(begin(), 1);
+        now = now.AddSeconds(late);
+        EXPECT_EQ(win("1"), 1);
+        now = now.AddSeconds(20);
+        EXPECT_EQ(win("1"), 1);
+        EXPECT_EQ(win("1"), -10) << "once each";
+    }
+    EXPECT_EQ(begin(), 1);  // and lost
+    now = now.AddDays(1);
+    EXPECT_EQ(begin(), 1);
+    now = now.AddSeconds(20);
+    EXPECT_EQ(win("2"), 1) << "yesterday's fight does not count for it";
+}
+
 TEST_F(Dungeons, TheArmouryGivesAPieceForEachKey) {
     constexpr int key = 733;
     auto enter = [&] {

@@ -59,7 +59,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "C
             call.store.Put(key, character);
             PartyFee::Keep(call.store, character, {Stamina, cost});
             if (daily)
-                Daily::BeginForStamina(call.store, character);
+                Daily::BeginForStamina(call.store, character, true);
             else {
                 std::string number = std::to_string(character.number);
                 int before = call.store.Get<PaidStage>(number).value_or(PaidStage()).stage;
