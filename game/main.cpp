@@ -1,6 +1,6 @@
 // The game itself. ./play builds it and starts it with its servers.
 #include <chrono>
-#include <cstring>
+#include <ctime>
 #include <iostream>
 #include <thread>
 
@@ -15,14 +15,20 @@
 
 using Clock = std::chrono::steady_clock;
 
+static double Seconds() {  // they go on while the machine sleeps: what ends meanwhile has ended
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return double(now.tv_sec) + double(now.tv_nsec) / 1e9;
+}
+
 static void PlayInWindow() {
     engine::Screen::Open("Lanternwood");
     engine::SceneView::Start();
-    auto start = Clock::now();
-    engine::Loop::SetClock([start] { return std::chrono::duration<double>(Clock::now() - start).count(); });
-    for (auto last = start, next = start; !engine::Loop::HasQuit();) {
-        auto now = Clock::now();
-        engine::Loop::Advance(std::chrono::duration<double>(now - last).count());
+    double start = Seconds(), last = start;
+    engine::Loop::SetClock([start] { return Seconds() - start; });
+    for (auto next = Clock::now(); !engine::Loop::HasQuit();) {
+        double now = Seconds();
+        engine::Loop::Advance(now - last);
         last = now;
         next = std::max(next + std::chrono::microseconds(16667), Clock::now() - std::chrono::milliseconds(50));
         std::this_thread::sleep_until(next);
