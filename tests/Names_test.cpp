@@ -79,22 +79,24 @@ TEST_F(Names, OfHooksAreFilled) {
 
 // What stands on no object and is made by no code belongs into older/, or it is taken for how things are done.
 TEST_F(Names, OfClassesAreUsed) {
-    std::set<std::string> used;
-    std::map<std::string, std::string> classes;
+    std::set<std::string> onObjects, used;
+    std::map<std::string, std::string> classes, aside;
     auto isAside = [](const std::string& path) {
         return path.find("/older/") != path.npos || path.starts_with("game/debug/");
     };
     for (auto& [path, lines] : templates)
-        if (!isAside(path)) used.merge(Found(lines, R"re([+=](\w+))re"));
+        if (!isAside(path)) onObjects.merge(Found(lines, R"re( \+(\w+))re")), used.merge(Found(lines, R"re(=(\w+))re"));
     for (auto& [path, code] : files) {
+        for (auto& name : Found(code, R"re(\nFIELDS\((\w+))re")) (isAside(path) ? aside : classes)[name] = path;
         if (isAside(path)) continue;
-        for (auto& name : Found(code, R"re(\nFIELDS\((\w+))re")) classes[name] = path;
         used.merge(Found(code, R"re(\b(?:Add|GetOrAdd|Singleton|MonoSingleton|Single)<(\w+)>)re"));
         used.merge(Found(code, R"re(\b(?:class|struct) \w+ : (?:public )?(\w+))re"));
         used.merge(Found(code, R"re(spawner = "(\w+)")re"));
     }
     EXPECT_GT(classes.size(), 500u);
-    for (auto& [name, path] : classes) EXPECT_TRUE(used.contains(name)) << name << " in " << path;
+    for (auto& [name, path] : classes)
+        EXPECT_TRUE(onObjects.contains(name) || used.contains(name)) << name << " in " << path;
+    for (auto& [name, path] : aside) EXPECT_FALSE(onObjects.contains(name)) << name << " in " << path;
 }
 
 // An object's component is found by what its list says that it is built on.
