@@ -111,16 +111,26 @@ TEST_F(Talk, ALostLineLeavesWhatWasSaidInItsOrder) {
     Hear("Anybody?");
     other.Emit("FRIEND_SENDMSG", R"({"msg":"I have.","tochat":"Marigold"})");
     Hear("I have.");
-    EventClient::Game().Close();
-    Loop::Run(5);
-    EventClient::Game().Connect();
-    AnnSays("Come over!");
-    Hear("Come over!");
-    Loop::Run(60);
+    auto loseLineAndHear = [this](const char* words) {
+        EventClient::Game().Close();
+        Loop::Run(5);
+        EventClient::Game().Connect();
+        AnnSays(words);
+        Hear(words);
+        Loop::Run(60);
+    };
+    loseLineAndHear("Come over!");
     std::vector<std::string> said;
     for (auto& line : chat.Lines(ChatUI::Normal))
         if (line.type != "system") said.push_back(line.Message);
     EXPECT_EQ(said, (std::vector<std::string>{"Who has wood?", "Anybody?", "I have.", "Come over!"}));
+    sandbox::Json whisper;
+    whisper["sender"] = "(1)Ann", whisper["chat"] = "Psst.", whisper["reciever"] = "3@Marigold";
+    whisper["timest"] = DateTime::Now().ToString();
+    for (int i = 0; i < 25; i++) servers.events.ByName("Marigold")->Emit("SENDMSG", whisper);
+    WaitFor("25 whispers", [] { return Count("Psst.") == 25; });
+    loseLineAndHear("Are you there?");
+    EXPECT_EQ(Count("Come over!"), 0) << "it has left the window";
 }
 
 TEST_F(Talk, WhatIsSaidIntoADeadLineIsHeardOnTheNextOneOnce) {

@@ -74,6 +74,7 @@ void ChatUI::OnCreated() {
 void ChatUI::Announce() {
     if (FinalUsername.empty()) return;
     announced = FinalUsername, isKnown = isTogether = false;
+    heardUntil = newest;
     announcing.Stop();
     announcing = StartTask(SayWhoComes());
 }
@@ -110,6 +111,7 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
     auto at = reciever.find('@');
     std::string kind = reciever.substr(0, at), target = at == reciever.npos ? "" : reciever.substr(at + 1);
     ChatMessage message{PlainName(sender), entry["chat"].AsText(), entry["timest"].AsText()};
+    newest = std::max(newest, message.TimeofMessage);
     bool isTalk = kind != "0" && kind != "4" && !kind.empty();
     if (!isTalk && IsOfTheGame(sender)) {  // a player's name has its server's number there
         if (sender == "Notice") return isBefore ? void() : Notice(message.Message);
@@ -142,26 +144,26 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
     }
 }
 
-// Only what was missed is new. Lines that came before the answer take their place behind those.
+// Only what was missed is new, not what has left the window or was said where the player was not. Lines that came
+// before the answer take their place behind those.
 void ChatUI::HearHistory(const JSONNode& data) {
     const JSONNode all = data["chatList"];  // of all channels
     auto isHeard = [](const JSONNode& entry) {
         std::string channel = entry["ch"].AsText();
         return (channel.empty() || channel == currentChannel) && !IsBlocked(PlainName(entry["sender"].AsText()));
     };
-    auto take = [](std::deque<ChatMessage>& from, const JSONNode& entry, bool away = true) {
+    auto take = [](std::deque<ChatMessage>& from, const JSONNode& entry) {
         auto same = std::find_if(from.begin(), from.end(), [&](const ChatMessage& line) {
             return line.TimeofMessage == entry["timest"].AsText() && line.Message == entry["chat"].AsText() &&
                    line.Sender == PlainName(entry["sender"].AsText());
         });
         bool found = same != from.end();
-        if (found && away) from.erase(same);
+        if (found) from.erase(same);
         return found;
     };
     auto& known = lines[Normal];
     int next = 0;
-    while (isGreeted && next < all.Count() && !take(known, all[next], false)) next++;  // older than what is kept
-    if (next == all.Count()) next = 0;
+    while (isGreeted && next < all.Count() && all[next]["timest"].AsText() < heardUntil) next++;
     auto rest = known;
     while (next < all.Count() && (take(rest, all[next]) || !isHeard(all[next]))) next++;
     for (; next < all.Count(); next++)

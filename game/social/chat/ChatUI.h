@@ -59,6 +59,7 @@ private:
     std::deque<Words> unheard;               // said, and not yet come back
     int last = 0, listens = 0, blocked = 0;  // the newest number; who hears the channel; how many are not heard
     std::string announced, channel, party;
+    std::string newest, heardUntil;  // the server's time of what was heard last; on the links before this one
     TaskHandle announcing;
     bool isGreeted = false, isTogether = false;  // with what was said before; among those who fight together
     static inline Ref<ChatUI> chatUi;
