@@ -21,6 +21,7 @@
 #include "game/social/chat/ServerNoticeScreen.h"
 #include "game/social/chat/window/ChatContent.h"
 #include "game/social/chat/window/SelectChatFunc.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
 #include "sandbox/battle/Buffs.h"
@@ -281,15 +282,14 @@ TEST_F(Talk, ALostLineDoesNotShutTheWindowOneWritesIn) {
     Tap("ChatButton");
     RoomClient::Game().Disconnect();
     WaitFor("the loss", [] { return UIScreenManager::Instance()->IsWaiting(); });
+    Connecting covers;  // the room may be back at once
     Loop::Run(5);
     EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine);
-    UIScreenManager::Instance()->ShowLoadingScreen(3);  // until both are back
     EventClient::Game().Close();
     EXPECT_FALSE(ChatUI::Instance().Say(ChatUI::Normal, "Anybody?"));
     Loop::Run(2);
     EXPECT_TRUE(UIScreenManager::Instance()->IsWaiting());
     EXPECT_NE(ChatContent::Get()->eChatingState, ChatContent::FullLine) << "it lies over the reason";
-    UIScreenManager::Instance()->BackLoadingScreen(3);
 }
 
 TEST_F(Talk, WhoSaysTooMuchToThePartyReadsThatItWasNotHeard) {
