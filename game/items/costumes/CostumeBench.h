@@ -85,6 +85,7 @@ public:
 protected:
     void ShowRecipe(const List<Thing>& pieces, CostumeCombineData::CostumeType type);
     int Least() const override { return 2; }
+    std::string Lacks() const override { return "Select Item to Upgrade"; }  // another one
     virtual int Recipe(const ArmorItem& first) const = 0;
     Task Carry(List<Thing> pieces) override;
 };
@@ -107,6 +108,7 @@ protected:
     const char* Refusal(const ArmorItem& costume) const override { return Unfit(costume); }
     int Most() const override { return 1; }
     int Least() const override;
+    std::string Lacks() const override { return CostumeBench::Lacks(); }  // the feather
     void Draw(const List<Thing>& pieces) override;
     int Recipe(const ArmorItem& first) const override;
     Task Carry(List<Thing> pieces) override;

@@ -94,6 +94,9 @@ TEST_F(Costumes, SeveralBecomeOne) {
     auto bench = UIScreenManager::Instance()->Open<CostumeBench>("BlacksmithAuraCombinedPanel");
     bench->Take(Find("Firefly Aura"));
     Tap("YesButton");  // it is worn
+    Tap("startButton");
+    EXPECT_EQ(Message(), "Tap a piece in the bag.") << "another one";
+    Tap("OkayButton");
     bench->Take(Find("Snowfall Aura"));
     Loop::Run(5);
     Tap("startButton");
