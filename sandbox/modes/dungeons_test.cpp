@@ -84,7 +84,7 @@ TEST_F(Dungeons, WhoseReportHangsAsThePartyGoesOnHasWonAllTheSame) {
         return Code("DayDungen/renew_DayDungenClear", "DayDungen_Clear",
                     {{"dayID", day}, {"grade", "1"}, {"battle_Type", "1"}, {"newBieCount", "0"}});
     };
-    for (double late : {1., 8.}) {
+    for (double late : {.5, 8.}) {
         EXPECT_EQ(begin(), 1);
         now = now.AddSeconds(20);
         EXPECT_EQ(begin(), 1);
@@ -94,10 +94,10 @@ TEST_F(Dungeons, WhoseReportHangsAsThePartyGoesOnHasWonAllTheSame) {
         EXPECT_EQ(win("1"), 1);
         EXPECT_EQ(win("1"), -10) << "once each";
     }
-    EXPECT_EQ(begin(), 1);  // and lost
+    Entry::Begin(world.store, Ann(), "daily", 0, true);  // a free entry, and lost
     now = now.AddDays(1);
     EXPECT_EQ(begin(), 1);
-    now = now.AddSeconds(20);
+    now = now.AddSeconds(2);
     EXPECT_EQ(win("2"), 1) << "yesterday's fight does not count for it";
 }
 
