@@ -85,7 +85,7 @@ public:
 protected:
     void ShowRecipe(const List<Thing>& pieces, CostumeCombineData::CostumeType type);
     int Least() const override { return 2; }
-    std::string Lacks() const override { return "Select Item to Upgrade"; }  // another one
+    std::string Lacks() const override;
     virtual int Recipe(const ArmorItem& first) const = 0;
     Task Carry(List<Thing> pieces) override;
 };

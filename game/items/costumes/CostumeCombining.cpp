@@ -39,6 +39,12 @@ static Thing Newest(std::string_view name) {  // the others may have upgrades
     return newest;
 }
 
+std::string CostumeCombining::Lacks() const {
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
+        if (!chosen.Contains(thing.Id()) && !Refusal(*thing.armorItemData)) return "Select Item to Upgrade";
+    return CostumeBench::Lacks();  // there is no other one
+}
+
 Task CostumeCombining::Carry(List<Thing> pieces) {
     if (GameInformation::Tutorialing) co_return;  // a guide shows it
     pieces.resize(std::size_t(pieces.Count() / Least() * Least()));  // one may be left over

@@ -131,6 +131,9 @@ TEST_F(Costumes, OnlyAurasOfOneGradeGoTogether) {
     UIScreenManager::Instance()->Show("BlacksmithAuraCombinedPanel");
     Loop::Run(5);
     take("Firefly Aura");
+    Tap("startButton");
+    EXPECT_EQ(Message(), "You do not have enough material.") << "there is no other of its grade";
+    Tap("OkayButton");
     for (const char* other : {"Sunrise Aura", "Northern Light Aura"}) {
         take(other);
         Message();
