@@ -12,8 +12,6 @@
 #include "game/economy/trade/Offer.h"
 #include "game/items/detail/Lines.h"
 #include "game/items/inventory/InventoryDataHandler.h"
-#include "game/items/inventory/InventorySystemScreen.h"
-#include "game/items/slots/BagSlots.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoNoticeScreen.h"
@@ -24,10 +22,6 @@ FIELDS(TradeToScreen, BenchScreen, itemName, itemStats, itemPriceGold, itemPrice
 CALLS(TradeToScreen, OnTradeSlotClick, ShowPriceInputCalc, OnDuration, OnStartTradeButtonClick)
 FIELDS(TradeConfirmationScreen, BenchScreen, itemName, itemPriceGold, itemDuration, tradeSlot)
 CALLS(TradeConfirmationScreen, OnStartTradingClick, OnCancelTradingClick)
-FIELDS(TradeItemCounterScreen, BenchScreen, titleText, itemQuantity, itemSlot)
-CALLS(TradeItemCounterScreen, onAddClick, onMinusClick, onOkayClick)
-FIELDS(TradeRegisterSelectionScreen, ActiveScreen)
-CALLS(TradeRegisterSelectionScreen, OnRegisterItemButtonClick, OnRegisterCompanionButtonClick, OnCancelButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
@@ -168,43 +162,4 @@ Task TradeConfirmationScreen::Market_AddItem() {
         Manager().Tell("TradePanel", "OnResetTradeItem");
     }
     ActiveScreen::OnBack();
-}
-
-// --- So many of what was tapped
-
-static Thing Tapped() {
-    auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel");
-    return bag ? bag->currentSlot->thing : Thing();
-}
-void TradeItemCounterScreen::Redraw() {
-    Thing thing = Tapped();
-    titleText->text = thing ? TitleOf(thing) : "", itemSlot->Show(thing);
-    itemQuantity->text = std::to_string(quantityValue);
-}
-void TradeItemCounterScreen::Set(int quantity) {
-    SoundManager::PlayButtonTapSFX();
-    quantityValue = std::clamp(quantity, 1, std::max(Offer::Most(Tapped()), 1));
-    Redraw();
-}
-void TradeItemCounterScreen::onOkayClick() {
-    SoundManager::PlaySFX("BuySell");
-    Thing thing = Tapped();
-    auto form = Manager().Open<TradeToScreen>("TradeToPanel");
-    if (!thing || !form) return;
-    if (std::string why = Offer::WhyNot(thing, true); !why.empty()) return void(DynamicErrorScreen::Say(why));
-    form->Choose(thing, quantityValue);
-    OnBack();
-}
-
-// --- Things or companions
-
-void TradeRegisterSelectionScreen::OnRegisterItemButtonClick() {
-    SoundManager::PlayButtonTapSFX();
-    OnBack();
-    for (auto* panel : {"InventorySystemPanel", "TradeToPanel"}) Manager().Show(panel);
-}
-void TradeRegisterSelectionScreen::OnRegisterCompanionButtonClick() { DynamicErrorScreen::Say("In ready."); }
-void TradeRegisterSelectionScreen::OnCancelButtonClick() {
-    SoundManager::PlayButtonTapSFX();
-    OnBack();
 }

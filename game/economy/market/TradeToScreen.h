@@ -51,24 +51,3 @@ private:
     int count = 1, duration = 1;
     std::int64_t gold = 0;
 };
-
-class TradeItemCounterScreen : public BenchScreen {  // how many of what was tapped in the bag
-public:
-    Ref<Text> titleText, itemQuantity;
-    Ref<ItemSlot> itemSlot;
-    void onAddClick() { Set(quantityValue + 1); }
-    void onMinusClick() { Set(quantityValue - 1); }
-    void onOkayClick();
-    void Redraw() override;
-
-private:
-    void Set(int quantity);
-    int quantityValue = 1;
-};
-
-class TradeRegisterSelectionScreen : public ActiveScreen {
-public:
-    void OnRegisterItemButtonClick();
-    void OnRegisterCompanionButtonClick();
-    void OnCancelButtonClick();
-};

@@ -20,7 +20,6 @@ using namespace GameInformation;
 
 FIELDS(WorldMapHUDScreen, ActiveScreen, staminaValueLabel, StarCountText)
 FIELDS(WorldMapNoticeScreen, ActiveScreen)
-FIELDS(StarRewordPopup, ActiveScreen, ItemImage, Ribbon, ContentsText)
 CALLS(WorldMapHUDScreen, OnBackButtonClick, BackToLobby, OnSettingsButtonClick, OnMapsButtonClick)
 CALLS(WorldMapNoticeScreen, OnOkButtonClick)
 
@@ -65,11 +64,4 @@ void WorldMapNoticeScreen::OnOkButtonClick() {
 void WorldMapNoticeScreen::OnBack() {
     UIScreenManager::Instance()->ForceHide(ScreenName());
     if (auto map = WorldMapStage::Instance()) map->isStageClickCheck = false;
-}
-
-void StarRewordPopup::Show() {
-    ActiveScreen::Show();
-    ItemImage->sprite = Sprites::Find("currencybundle", "Gold");
-    Ribbon->sprite = Sprites::Find("extrasbundle", "gold ranking");
-    ContentsText->text = "'1,000 골드'를(을) 획득 하셨습니다.";
 }

@@ -21,10 +21,3 @@ public:
     void OnOkButtonClick();
     void OnBack() override;
 };
-
-class StarRewordPopup : public ActiveScreen {  // for stars, once there is something to be had for them
-public:
-    Ref<Image> ItemImage, Ribbon;
-    Ref<Text> ContentsText;
-    void Show() override;
-};

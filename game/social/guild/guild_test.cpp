@@ -10,7 +10,7 @@
 #include "game/core/state/Stats.h"
 #include "game/net/WWWUtility.h"
 #include "game/social/guild/GuildMainScreen.h"
-#include "game/social/guild/GuildManageScreen.h"
+#include "game/social/guild/older/GuildManageScreen.h"
 #include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/social/Guilds.h"

@@ -11,7 +11,6 @@
 FIELDS(MailAnnouncementScreen, BenchScreen, MailTitle, MailDescription, MailHeaderLabel, MailDurationLabel, RewardsArea,
        DeleteNoticeContainer, ClaimRewardsButton, DeleteButton, CloseButton)
 CALLS(MailAnnouncementScreen, OnClaimRewardsButtonClick, OnDeleteButtonClick)
-FIELDS(MailClaimAllScreen1, ObtainScreen)
 
 void MailAnnouncementScreen::Open(Shared<Mail> mail) {
     auto window = UIScreenManager::Instance()->Show("OpenMailPanel").As<MailAnnouncementScreen>();
@@ -77,10 +76,4 @@ void MailAnnouncementScreen::Leave() {
     auto screens = UIScreenManager::Instance();
     if (auto box = screens->Open<MailScreen>("MailPanel")) box->StartTask(box->Renew());
     screens->ForceHide(ScreenName());
-}
-
-void MailClaimAllScreen1::OnFirstFrame() {
-    Fill({Reward::Of(Reward::OfMail, 2, "GEM", 1200), Reward::Of(Reward::OfMail, 3, "Agni", 2, 5),
-          Reward::Of(Reward::OfMail, 4, "Basic HP Potion", 20)},
-         "");
 }

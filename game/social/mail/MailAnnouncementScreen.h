@@ -22,9 +22,3 @@ private:
     void Leave();  // the mailbox has one less
     Shared<Mail> mail;
 };
-
-// What a claim of everything could look like; the mailbox shows what really came.
-class MailClaimAllScreen1 : public ObtainScreen {
-public:
-    void OnFirstFrame() override;
-};

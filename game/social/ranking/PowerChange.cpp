@@ -1,17 +1,14 @@
 #include "game/social/ranking/PowerChange.h"
 
-#include "engine/device/Device.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
-#include "game/core/Settings.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Stats.h"
 #include "game/items/equipment/CombatPower.h"
 #include "game/multiplayer/Copies.h"
 #include "game/multiplayer/village/HubMarks.h"
-#include "game/ui/ActiveScreen.h"
 
 using GameFormulas::DamageViewTypeNotColor;
 
@@ -116,13 +113,3 @@ static const bool hears = (
 void PowerManager::HidePowerUI() {
     if (PowerUI::shown) PowerUI::shown->node->SetActive(false);
 }
-
-// --- Beside the ranking
-
-struct LeaderboardDetailsScreen : ActiveScreen {
-    Ref<Text> phpText, pointsText;
-    void InitializeData(std::string php, std::string points) { phpText->text = php, pointsText->text = points; }
-    void OnInfoButtonClick() { Device::OpenUrl(GameSettings::Get("ranking.page")); }
-};
-FIELDS(LeaderboardDetailsScreen, ActiveScreen, phpText, pointsText)
-CALLS(LeaderboardDetailsScreen, InitializeData, OnInfoButtonClick)

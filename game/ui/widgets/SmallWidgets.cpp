@@ -4,7 +4,6 @@
 #include "engine/ui/Graphics.h"
 
 FIELDS(AutoFade, Component, minAlpha, maxAlpha, delta, image)
-FIELDS(UseableBlockerScreen, ActiveScreen)
 RECORD(BarImage, LeftBar, RightBar)
 
 void AutoFade::OnFirstFrame() {

@@ -3,7 +3,6 @@
 #include "engine/core/ClassInfo.h"
 #include "engine/ui/Control.h"
 #include "game/core/Game.h"
-#include "game/ui/ActiveScreen.h"
 
 class AutoFade : public Component {  // a picture that breathes while the growth menu is open
 public:
@@ -17,8 +16,6 @@ public:
 private:
     float alpha = .5f, deltaPrime = 0;
 };
-
-class UseableBlockerScreen : public ActiveScreen {};
 
 struct BarImage {  // two bars that grow towards each other
     Ref<Image> LeftBar, RightBar;

@@ -7,8 +7,8 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
-#include "game/social/achievements/AchievementReward.h"
 #include "game/social/achievements/older/Achievement.h"
+#include "game/social/achievements/older/AchievementReward.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

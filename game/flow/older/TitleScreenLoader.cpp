@@ -1,4 +1,4 @@
-#include "game/flow/title/TitleScreenLoader.h"
+#include "game/flow/older/TitleScreenLoader.h"
 
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"

@@ -1,4 +1,4 @@
-#include "game/social/guild/GuildManageScreen.h"
+#include "game/social/guild/older/GuildManageScreen.h"
 
 #include "engine/ui/Layout.h"
 #include "game/core/sound/SoundManager.h"

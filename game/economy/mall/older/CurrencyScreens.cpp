@@ -1,4 +1,4 @@
-#include "game/economy/mall/CurrencyScreens.h"
+#include "game/economy/mall/older/CurrencyScreens.h"
 
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"

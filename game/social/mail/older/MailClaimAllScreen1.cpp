@@ -1,0 +1,14 @@
+#include "game/items/rewards/Reward.h"
+
+// What a claim of everything could look like; the mailbox shows what really came.
+class MailClaimAllScreen1 : public ObtainScreen {
+public:
+    void OnFirstFrame() override;
+};
+FIELDS(MailClaimAllScreen1, ObtainScreen)
+
+void MailClaimAllScreen1::OnFirstFrame() {
+    Fill({Reward::Of(Reward::OfMail, 2, "GEM", 1200), Reward::Of(Reward::OfMail, 3, "Agni", 2, 5),
+          Reward::Of(Reward::OfMail, 4, "Basic HP Potion", 20)},
+         "");
+}

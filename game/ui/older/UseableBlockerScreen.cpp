@@ -1,0 +1,4 @@
+#include "game/ui/ActiveScreen.h"
+
+class UseableBlockerScreen : public ActiveScreen {};
+FIELDS(UseableBlockerScreen, ActiveScreen)
