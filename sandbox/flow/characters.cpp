@@ -93,7 +93,7 @@ SCRIPT("Leaderboard/Version2/Character_PointsAndReward", "") {
 static void Forget(ScriptCall& call, const Account& account, const Character& character) {
     Store& store = call.store;
     auto guild = Guilds::Of(store, character);
-    Guilds::Forget(store, character), Friends::Forget(store, character);
+    Guilds::Forget(store, character), Friends::Forget(call.world, character);
     store.Remove<NameOwner>(character.name);  // last: the others find it by its name
     store.Remove<Character>(Players::Key(account, character.place));
     if (!guild) return;

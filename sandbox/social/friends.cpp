@@ -112,14 +112,17 @@ FriendBook Look(ScriptCall& call) {
 bool Friends::Are(Store& store, const Character& one, const Character& other) {
     return Has(BookOf(store, one).friends, other.name);
 }
-void Friends::Forget(Store& store, const Character& character) {
+void Friends::Forget(Sandbox& world, const Character& character) {
+    Store& store = world.store;
     for (auto& owner : store.All<NameOwner>())
         if (auto one = store.Get<Character>(owner.character); one && one->number != character.number) {
             FriendBook book = BookOf(store, *one);
             std::size_t found = 0;
             for (auto* names : {&book.friends, &book.sent, &book.received, &book.blocked})
                 found += std::erase(*names, character.name);
-            if (found) store.Put(Key(*one), book);
+            if (!found) continue;
+            store.Put(Key(*one), book);
+            if (auto* guest = world.events.ByName(one->name)) guest->Emit("FRIENDS_CHANGED", Json());
         }
     store.Remove<FriendBook>(Key(character));
 }

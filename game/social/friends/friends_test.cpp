@@ -75,8 +75,7 @@ TEST_F(Friendship, AnOpenListShowsAtOnceWhatTheOtherOneDoes) {
     WaitFor("the word", [&] { return heard; });
     Tap("Tab3");
     WaitToSee("Row0");
-    sandbox::Friends::Forget(servers.store, *sandbox::Players::ByName(servers.store, second.name));
-    servers.events.ByName(Character().name)->Emit("FRIENDS_CHANGED", sandbox::Json());
+    sandbox::Friends::Forget(servers, *sandbox::Players::ByName(servers.store, second.name));
     WaitToSee("emptyText");
 }
 
