@@ -158,7 +158,8 @@ Task renewForest::DropZone() {
     }
     constexpr const char* script = "Generate_Items/DropSystem/renew_DropZone";
     const List<int> fullBags{-42, -41, -40, -39, -38, -21};
-    FormFields form{{"stage", std::to_string(StageResult::Now().stage + 1)}};
+    const StageResult result = StageResult::Now();  // a party may have won the next before the answer comes
+    FormFields form{{"stage", std::to_string(result.stage + 1)}};
     AddParty(form);
     Answer drops = co_await Ask(
         {.script = script, .root = "DropZone", .form = std::move(form), .quiet = true, .failures = fullBags});
@@ -166,7 +167,7 @@ Task renewForest::DropZone() {
         DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.", BackToLobby);
     if (!drops && !fullBags.Contains(drops.code)) co_return;
     StageResult::Now().drops = drops.data;
-    co_await StageClear();
+    co_await StageClear(result);
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
 }
 
@@ -203,9 +204,8 @@ static void TakeClear(const JSONNode& data, int stage) {
     EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");
 }
 
-Task renewForest::StageClear() {
+Task renewForest::StageClear(StageResult result) {
     constexpr const char* script = "Achievement/Part2/renew_StageClear_Achievements";
-    const StageResult& result = StageResult::Now();
     auto driver = GeneratorParent::forestGenerator;
     AchievementNotification::countNotUseAutoPlay += driver && !driver->didUseAuto;
     FormFields form{

@@ -3,6 +3,8 @@
 #include "game/battle/results/DropItem.h"
 #include "game/net/Ask.h"
 
+struct StageResult;
+
 struct renewForest {
     // --- Before it
     using StaminaOfParty =
@@ -15,7 +17,7 @@ struct renewForest {
 
     // --- After it, as `StageResult` has it. What was paid for is given once, however often it is asked for.
     static Task DropZone();  // drops, then the clear
-    static Task StageClear();
+    static Task StageClear(StageResult result);
     static void ShowDrops(const JSONNode& data);
     static void OpenNext(int clearedStage);  // alone says how far the character has come; the party hears of it
     static Task PlayerLevelUP(int charLevelholder);

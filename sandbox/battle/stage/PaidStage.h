@@ -10,6 +10,7 @@ struct PaidStage {  // by the character's number: what it may clear, once
 };
 struct WonStage {  // whose drops are in the bags: it waits for the report of the clear, whatever begins meanwhile
     int stage = -1;
+    int before = -1;  // won earlier: that report hangs, too
 };
 
 // A game that ended between drops and clear: the stage is won all the same, though without stars and at the last rank.

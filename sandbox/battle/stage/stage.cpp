@@ -21,7 +21,7 @@ namespace sandbox {
 constexpr int badRequest = -10, staminaLack = -45, stardustLack = -46;
 
 RECORD(PaidStage, stage, before)
-RECORD(WonStage, stage)
+RECORD(WonStage, stage, before)
 
 // --- Preview
 
@@ -146,7 +146,7 @@ SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
         call.store.Put(key, PaidStage{paid.stage});
     else
         call.store.Remove<PaidStage>(key);
-    call.store.Put(key, WonStage{stage});
+    call.store.Put(key, WonStage{stage, call.store.Get<WonStage>(key).value_or(WonStage()).stage});
     deal.Tell();
     if (full) call.answer["retCode"] = full;  // the rest is the player's all the same
     Loot::Tell(call, deal, finds);
@@ -176,7 +176,13 @@ struct Cleared {
 // Returns the levels that it brings.
 static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
     Character& character = deal.character;
-    call.store.Remove<WonStage>(std::to_string(character.number));
+    std::string key = std::to_string(character.number);
+    WonStage won = call.store.Get<WonStage>(key).value_or(WonStage());
+    int other = clear.stage == won.before ? won.stage : won.before;
+    if (other < 0)
+        call.store.Remove<WonStage>(key);
+    else
+        call.store.Put(key, WonStage{other});
     bool first = clear.stage >= int(character.stars.size());
     if (first) character.stars.resize(std::size_t(clear.stage) + 1);
     int& stars = character.stars[std::size_t(clear.stage)];
@@ -202,12 +208,12 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
 
 void FinishClear(ScriptCall& call) {
     std::string key = std::to_string(Players::Playing(call, Players::Of(call)).number);
-    auto won = call.store.Get<WonStage>(key);
-    if (!won) return;
-    Deal deal(call);
-    Clear(call, deal, {won->stage});
-    deal.Save();
-    Guilds::Count(call.store, deal.character, Guilds::Stages);
+    while (auto won = call.store.Get<WonStage>(key)) {
+        Deal deal(call);
+        Clear(call, deal, {won->before < 0 ? won->stage : won->before});
+        deal.Save();
+        Guilds::Count(call.store, deal.character, Guilds::Stages);
+    }
 }
 
 SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
@@ -215,7 +221,7 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     Character& character = deal.character;
     WonStage won = call.store.Get<WonStage>(std::to_string(character.number)).value_or(WonStage());
     int stage = call.Number("stagenum") - 1;
-    if (stage < 0 || stage != won.stage) call.Refuse(badRequest);
+    if (stage < 0 || (stage != won.stage && stage != won.before)) call.Refuse(badRequest);
     bool first = stage >= int(character.stars.size());
     double most = std::max(1., std::atof(call.Field("maxHP").c_str()));
     int levels = Clear(call, deal,
