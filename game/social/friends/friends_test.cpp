@@ -90,6 +90,25 @@ TEST_F(Friendship, WhoAcceptsARequestThatWasTakenBackReadsSo) {
     EXPECT_EQ(Message(), "This player no longer waits.");
 }
 
+TEST_F(Friendship, WhoIsDeletedMeanwhileDoesNotExist) {
+    Play();
+    Open();
+    Tap("Tab1");
+    WaitToSee("Row0");
+    Of(FriendData::RECOMMEND) = {{.name = "Nobody"}};  // as the list still stood
+    UIScreenManager::Redraw();
+    Tap("Row0/First");
+    EXPECT_EQ(Message(), "The user does not exist.");
+    Tap("OkayButton");
+    Tap("Tab0");
+    WaitToSee("emptyText");
+    Of(FriendData::FRIEND) = {{.name = "Nobody"}};
+    UIScreenManager::Redraw();
+    Tap("Row0/Second");
+    Tap("YesButton");
+    EXPECT_EQ(Message(), "The user does not exist.");
+}
+
 TEST_F(Friendship, WhoFightsIsThereAndInNoChannel) {
     Play();
     Open();

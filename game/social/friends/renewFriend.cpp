@@ -87,7 +87,8 @@ static const std::map<int, std::string> words{
     {-83, "I already made a request."},
     {-84, "He's already friends."},
     {-85, "The friend window is full."},
-    {-86, "Target's friends are full."}};
+    {-86, "Target's friends are full."},
+    {-693, "The user does not exist."}};  // a character deleted meanwhile
 
 TaskOf<Answer> Friend_Instance::AddFriends(Friend who) {
     Answer asked = co_await Ask({.script = "Friends/renew_AddFriends",
@@ -122,6 +123,7 @@ TaskOf<Answer> Friend_Instance::RemoveFriend(std::string name) {
     return Ask({.script = "Friends/renew_DeclineFriend",
                 .root = "declineFriend",
                 .form = {{"getname", FinalUsername}, {"getfriend", name}},
+                .words = words,
                 .take = [name](const JSONNode&) { TellGone(name); }});
 }
 
