@@ -19,3 +19,11 @@ program(sandbox_server sandbox/main.cpp sandbox engine)
 
 program(rooms_fuzz sandbox/rooms/rooms_fuzz.cpp sandbox engine)
 target_link_options(rooms_fuzz PRIVATE -fsanitize=fuzzer)
+
+# One test file by itself is built and linked in seconds: -DONE_TEST=game/items/gems/gems_test.cpp, then the target one_test.
+set(ONE_TEST "" CACHE STRING "A test file that is built alone, as one_test")
+if(ONE_TEST)
+  add_executable(one_test EXCLUDE_FROM_ALL ${ONE_TEST} cmake/test_main.cpp)
+  standard_headers(one_test <gtest/gtest.h>)
+  target_link_libraries(one_test PRIVATE game sandbox engine GTest::gmock GTest::gtest)
+endif()
