@@ -1,0 +1,237 @@
+// The heaviest fight as plain arrays, without drawing: about the least CPU time that a frame of it can take.
+// tools/bench sets the game's own frame against it, so that the machine's speed drops out.
+//   SCALE=4 FRAMES=2000 yardstick     with four times as many of everything
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+#include <string>
+#include <vector>
+
+constexpr float width = 2400, ground = 600, stepTime = 1.f / 135;
+
+struct Dice {
+    std::int64_t state;
+    explicit Dice(int id) : state(id * 7919 + 17) { Next(), Next(); }
+    float Next() {
+        state = (state * 1103515245 + 12345) & 0x7fffffff;
+        return float(state / 2147483648.0);
+    }
+};
+struct Fighter {
+    float x, y, speedX = 0, speedY = 0, way = 1, speed, timer = 0, health = 1000;
+    int aim = -1;
+    Dice dice;
+};
+struct Shot {
+    float x = 0, y = 0, speedX = 0, speed, life = 0;
+    Dice dice;
+};
+struct Key {
+    float time, value;
+};
+struct Track {
+    enum { Turn, X, Y };
+    std::uint8_t bone, what;
+    Key keys[5];
+};
+using Clip = std::vector<Track>;
+struct Vertex {
+    float x, y, u, v;
+    std::uint32_t color;
+};
+struct Box {
+    float low, high;
+    int id;
+};
+struct Matrix {
+    float a, b, c, d, x, y;
+};
+
+static double Clock() {
+    timespec time;
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+    return time.tv_sec * 1e3 + time.tv_nsec / 1e6;
+}
+static int Setting(const char* name, int otherwise) {
+    auto text = std::getenv(name);
+    return text ? std::atoi(text) : otherwise;
+}
+
+static Clip MakeClip(int id, int bones, int moving) {
+    Dice dice(1000 + id);
+    Clip clip;
+    for (int bone = 0; bone < bones; bone++)
+        for (int what = 0; what < (bone < moving ? 3 : 1); what++) {
+            Track track{std::uint8_t(bone), std::uint8_t(what), {}};
+            for (int k = 0; k < 5; k++) {
+                float value = dice.Next();
+                track.keys[k] = {k * .25f, what == Track::Turn ? value - .5f
+                                           : what == Track::X  ? value * 4
+                                                               : value * 4 - 10};
+            }
+            track.keys[4].value = track.keys[0].value;
+            clip.push_back(track);
+        }
+    return clip;
+}
+
+static std::vector<Vertex> drawn;
+static void Quad(const Matrix& m, float w, float h, std::uint32_t color) {
+    auto corner = [&](float x, float y, float u, float v) {
+        drawn.push_back({m.a * x + m.c * y + m.x, m.b * x + m.d * y + m.y, u, v, color});
+    };
+    corner(-w, -h, 0, 0), corner(w, -h, 1, 0), corner(w, h, 1, 1), corner(-w, h, 0, 1);
+}
+
+static void Skeleton(const Clip& clip, float time, int bones, float x, float y) {
+    float turn[20] = {}, atX[20] = {}, atY[20];
+    for (int i = 0; i < bones; i++) atY[i] = -10;
+    time -= std::floor(time);
+    for (auto& track : clip) {
+        int k = 1;
+        while (k < 4 && track.keys[k].time <= time) k++;
+        auto &from = track.keys[k - 1], &to = track.keys[k];
+        float value = from.value + (to.value - from.value) * (time - from.time) / (to.time - from.time);
+        (track.what == Track::Turn ? turn : track.what == Track::X ? atX : atY)[track.bone] = value;
+    }
+    Matrix m[20];
+    for (int i = 0; i < bones; i++) {
+        float s = std::sin(turn[i]), c = std::cos(turn[i]);
+        Matrix up = i ? m[(i - 1) / 2] : Matrix{1, 0, 0, 1, x, y};
+        m[i] = {up.a * c + up.c * s,
+                up.b * c + up.d * s,
+                up.c * c - up.a * s,
+                up.d * c - up.b * s,
+                up.a * atX[i] + up.c * atY[i] + up.x,
+                up.b * atX[i] + up.d * atY[i] + up.y};
+        Quad(m[i], 16, 16, ~0u);
+    }
+}
+
+int main() {
+    int scale = Setting("SCALE", 1), frames = Setting("FRAMES", 20000), warm = 120;
+    int monsters = 30 * scale, fighters = 50 * scale, shots = 60 * scale, effects = 100 * scale, id = 0;
+    std::vector<Fighter> all;
+    std::vector<Shot> flying;  // shots, then what only shines
+    std::vector<int> boxed;    // those of them that can meet somebody
+    for (; id < fighters; id++) {
+        Dice dice(id);
+        float speed = 60 + 80 * dice.Next(), x = 100 + (width - 200) * dice.Next();
+        all.push_back({x, ground - 45, 0, 0, 1, speed, 0, 1000, -1, dice});
+    }
+    for (int i = 0; i < effects; i++, id++) {
+        flying.push_back({0, 0, 0, i < shots ? 600.f : 0.f, 0, Dice(id)});
+        if (i < shots || (i - shots) % 2 == 0) boxed.push_back(i);
+    }
+    std::vector<Clip> clips, small;
+    for (int i = 0; i < 8; i++) clips.push_back(MakeClip(i, 20, 6)), small.push_back(MakeClip(i, 3, 1));
+    int boxes = int(boxed.size());
+    std::vector<std::uint32_t> seen(std::size_t(fighters) * boxes), stayed(seen.size()), pairs, before;
+    std::vector<Box> order;
+    for (int i = 0; i < fighters + boxes; i++) order.push_back({0, 0, i});
+    std::vector<int> active;
+    std::vector<double> times;
+    std::vector<std::string> text(fighters);
+    long meetings = 0, partings = 0, stays = 0;
+    std::uint32_t now = 1;
+
+    auto step = [&] {
+        now++;
+        for (int i = 0; i < fighters; i++) {
+            auto& one = all[i];
+            int first = i < monsters ? monsters : 0, last = i < monsters ? fighters : monsters;
+            float nearest = 1e18f;
+            for (int j = first; j < last; j++) {
+                float dx = all[j].x - one.x, dy = all[j].y - one.y, distance = dx * dx + dy * dy;
+                if (distance < nearest) nearest = distance, one.aim = j;
+            }
+            if ((one.timer -= stepTime) <= 0) {
+                one.timer = .5f + 2 * one.dice.Next();
+                one.way = one.dice.Next() < .5f ? 1 : -1;
+                if (one.dice.Next() < .3f) one.speedY = -400;
+            }
+            if (one.x < 50) one.way = 1;
+            if (one.x > width - 50) one.way = -1;
+            one.speedX = one.way * one.speed;
+            one.speedY += 1000 * stepTime;
+            one.x += one.speedX * stepTime, one.y += one.speedY * stepTime;
+            if (one.y > ground - 40) one.y = ground - 40, one.speedY = 0;
+        }
+        for (auto& shot : flying)
+            if ((shot.life -= stepTime) <= 0) {
+                shot.life = .6f + shot.dice.Next();
+                shot.x = shot.dice.Next() * width, shot.y = ground - 20 - 80 * shot.dice.Next();
+                shot.speedX = shot.dice.Next() < .5f ? shot.speed : -shot.speed;
+            } else {
+                shot.x += shot.speedX * stepTime;
+            }
+
+        for (auto& box : order) {
+            bool isFighter = box.id < fighters;
+            float x = isFighter ? all[box.id].x : flying[boxed[box.id - fighters]].x;
+            float half = isFighter ? 20 : boxed[box.id - fighters] < shots ? 12 : 80;
+            box.low = x - half, box.high = x + half;
+        }
+        for (std::size_t i = 1; i < order.size(); i++) {  // nearly sorted from the step before
+            Box box = order[i];
+            std::size_t j = i;
+            for (; j && order[j - 1].low > box.low; j--) order[j] = order[j - 1];
+            order[j] = box;
+        }
+        before.swap(pairs), pairs.clear(), active.clear();
+        for (auto& box : order) {
+            std::size_t keep = 0;
+            for (int other : active) {
+                auto& open = order[other];
+                if (open.high < box.low) continue;
+                active[keep++] = other;
+                if ((open.id < fighters) == (box.id < fighters)) continue;
+                int who = std::min(open.id, box.id), what = std::max(open.id, box.id) - fighters, shot = boxed[what];
+                if (((shot + fighters) % 2 == 0) != (who < monsters)) continue;  // nobody meets his own side's
+                float halfWide = shot < shots ? 12 : 80, halfHigh = shot < shots ? 6 : 50;
+                float dx = std::max(std::fabs(all[who].x - flying[shot].x) - halfWide, 0.f);
+                float dy = std::max(std::fabs(all[who].y - flying[shot].y) - halfHigh - 20, 0.f);
+                if (dx * dx + dy * dy >= 400) continue;
+                std::uint32_t pair = std::uint32_t(who) * boxes + what;
+                if (seen[pair] != now - 1) meetings++, all[who].health -= 1, stayed[pair] = 0;
+                seen[pair] = now, pairs.push_back(pair);
+            }
+            active.resize(keep), active.push_back(int(&box - order.data()));
+        }
+        for (auto pair : before) partings += seen[pair] != now;
+        for (auto pair : pairs) stayed[pair]++, stays++;
+    };
+
+    double due = 0;
+    for (int frame = 1; frame <= warm + frames; frame++) {
+        double began = Clock();
+        for (due += 2.25; due >= 1; due -= 1) step();
+        drawn.clear();
+        float time = frame / 60.f;
+        for (int i = 0; i < fighters; i++) {
+            auto& one = all[i];
+            Skeleton(clips[i % 8], time + .01f * i, 20, one.x, one.y);
+            char words[32];
+            text[i].assign(words, std::snprintf(words, sizeof words, "%d/1000", int(one.health)));
+            float x = one.x - 30;
+            for (char letter : text[i]) {
+                Quad({1, 0, 0, 1, x, one.y - 70}, 4, 7, std::uint32_t(letter));
+                x += letter == '1' ? 6 : 8;
+            }
+            Quad({1, 0, 0, 1, one.x, one.y - 50}, 30, 4, 1);
+            Quad({1, 0, 0, 1, one.x, one.y - 50}, 30 * std::fmod(one.health + frame, 1000.f) / 1000, 4, 2);
+        }
+        for (int i = 0; i < effects; i++)
+            if (i < shots)
+                Quad({1, 0, 0, 1, flying[i].x, flying[i].y}, 16, 16, ~0u);
+            else
+                Skeleton(small[i % 8], time + .01f * i, 3, flying[i].x, flying[i].y);
+        if (frame > warm) times.push_back(Clock() - began);
+    }
+    std::sort(times.begin(), times.end());
+    std::printf("scale %d p50 %.4f p99 %.4f ms | %ld meetings, %ld partings, %ld stays, %zu quads\n", scale,
+                times[frames / 2], times[frames * 99 / 100], meetings, partings, stays, drawn.size() / 4);
+}
