@@ -68,7 +68,7 @@ std::int64_t Goods::Price(const Amount& each, const Character& by, int count, do
 }
 
 Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double share) {
-    constexpr int most = 999, staminaLack = -45, eventItemLack = -160;
+    constexpr int most = 10'000, staminaLack = -45, eventItemLack = -160;
     const Good* good = Find(shelf, id);
     if (!good || count < 1 || count > most) throw Refusal{wrongRequest};
     if (good->aDay && LeftToday(deal, *good) < count) throw Refusal{soldOut};

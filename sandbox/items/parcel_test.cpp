@@ -130,6 +130,19 @@ TEST_F(Parcels, OneCompanionIsExchangedForOne) {
     EXPECT_EQ(std::ranges::count(Own().companions, moonDina, &OwnedCompanion::kind), 1);
 }
 
+TEST_F(Parcels, ARecipeIsCarriedOutThousandsOfTimesAtOnce) {
+    constexpr int weaponFragment = 318, ironOre = 357, fragments = 10, ores = 8, most = 10'000;
+    With([&](Character&, Belongings& own) {
+        Belongings::Add(world.store, own.materials, weaponFragment, fragments * (most + 1));
+        own.Places(MaterialBag) = 150;
+    });
+    for (int count : {most + 1, most})
+        Ask("Generate_Items/Exchange/renew_ExchangeMakingItem", "ExchangeMakingItem",
+            {{"exchangePairId", "37"}, {"exchangeCount", std::to_string(count)}});
+    EXPECT_EQ(Own().Held(ironOre), ores * most);
+    EXPECT_EQ(Own().Held(weaponFragment), fragments);
+}
+
 TEST_F(Parcels, LettersWaitInTheRightBox) {
     Mails::Send(world.store, Ann(),
                 {.title = "Hello", .parcel = {{{Gold, 1}, {Gems, 1}, {potion, 1}, {ironSword, 50}}}});

@@ -120,36 +120,33 @@ SCRIPT("Generate_Items/ItemExtraction/ItemResultExtraction", "ItemResultExtracti
 
 // --- By recipe
 
-// The rows of one recipe; a list's first row names its columns.
-static std::vector<JSONNode> RowsOf(const JSONNode& list, int recipe, int& first) {
-    std::vector<JSONNode> rows;
-    int column = 0;
-    while (column < list[0].Count() && list[0][column].AsText() != "Exchange_ID") column++;
-    first = column + 1;
-    for (int i = 1; i < list.Count(); i++)
-        if (list[i][column].AsInt() == recipe) rows.push_back(list[i]);
-    return rows;
-}
+// Two books of tables: the smith's own recipes, and what the stones of pieces taken apart become.
+static const bool sold = Goods::Add([] {
+    std::vector<Good> all;
+    JSONNode tables = ReadTopic("materials");
+    for (const char* name : {"Equipment_Processing", "ExtractionItemExcange"}) {
+        JSONNode book = tables[name], recipes = book["Equipment_Explanation"];
+        for (int i = 1; i < recipes.Count(); i++) {  // the first row names the columns
+            Good good{.shelf = Good::Exchanges, .id = recipes[i][1].AsInt(), .chance = recipes[i][4].AsDouble() / 100};
+            auto amounts = [&](const char* list) {
+                std::vector<Amount> own;
+                for (int k = 1; k < book[list].Count(); k++) {  // begin differently, end with recipe, kind, name, count
+                    JSONNode row = book[list][k];
+                    int end = row.Count();
+                    if (row[end - 4].AsInt() == good.id) own.push_back({row[end - 3].AsInt(), row[end - 1].AsInt()});
+                }
+                return own;
+            };
+            good.costs = amounts("Equipment_NeedList"), good.gives = amounts("Equipment_MakeList");
+            all.push_back(std::move(good));
+        }
+    }
+    return all;
+});
 
 SCRIPT("Generate_Items/Exchange/renew_ExchangeMakingItem", "ExchangeMakingItem") {
-    constexpr int mostAtOnce = 10000;
     Deal deal(call);
-    int recipe = call.Number("exchangePairId"), count = call.Number("exchangeCount"), first = 0, successes = 0;
-    JSONNode tables = ReadTopic("materials");
-    for (const char* book : {"Equipment_Processing", "ExtractionItemExcange"}) {
-        auto needs = RowsOf(tables[book]["Equipment_NeedList"], recipe, first);
-        if (needs.empty()) continue;
-        if (count < 1 || count > mostAtOnce) call.Refuse(wrongRequest);
-        for (auto& need : needs) deal.Use(need[first].AsInt(), need[first + 2].AsInt() * count);
-        auto about = RowsOf(tables[book]["Equipment_Explanation"], recipe, first);
-        double chance = about.empty() ? 100 : about[0][first + 2].AsDouble();
-        for (int i = 0; i < count; i++) successes += deal.Luck(chance / 100);
-        for (auto& make : RowsOf(tables[book]["Equipment_MakeList"], recipe, first))
-            if (successes) deal.Give(make[first].AsInt(), make[first + 2].AsInt() * successes);
-        call.answer["ExchangeCount"] = successes;
-        if (!successes) call.answer["retCode"] = exchangeFailed;
-        return deal.Tell(MaterialBag);
-    }
+    int recipe = call.Number("exchangePairId"), count = call.Number("exchangeCount");
     const Good* good = Goods::Find(Good::Exchanges, recipe);
     if (good && good->more && count != 1) call.Refuse(wrongRequest);  // it uses up one thing, or comes once
     Sale sale = Goods::Buy(deal, Good::Exchanges, recipe, count);
