@@ -186,3 +186,28 @@ TEST_F(Things, ADarkCostumeMultipliesTheAttack) {
     });
     EXPECT_NEAR(StatsOf(Ann()).attackMax, 1.15 * plain, .001);
 }
+
+TEST_F(Things, StonesOfAnyClassHelpToAFifthStar) {
+    constexpr int choiceBox = 578, mageStone = 314, betterMageStone = 716, betterSupportStone = 714, bellWitch = 411;
+    With([&](Character& ann, Belongings& own) {
+        ann.gold = 1'000'000;
+        own.materials = {Belongings::New<Owned>(world.store, choiceBox)};
+        own.companions = {2, Belongings::New<OwnedCompanion>(world.store, bellWitch)};
+        for (auto& one : own.companions) one.upgrade = Belongings::companionUpgrades;
+        own.companions[1].id++;
+    });
+    Deal::fate = 1;
+    auto text = [](int number) { return std::to_string(number); };
+    Ask("Achievement/Version3/renew_Character_Claim_SelectFragReward", "",
+        {{"matinventid", text(Own().materials[0].id)}, {"selstoneid", text(mageStone)}});
+    for (int made = 0; made < 2; made++)
+        Ask("LoadPlayerData_SP/Life_Fragment/renew_Craft2", "", {{"equipmentId", text(betterMageStone)}});
+    Ask("Generate_Items/Exchange/renew_ExchangeMakingItem", "", {{"exchangePairId", "25"}, {"exchangeCount", "2"}});
+    EXPECT_EQ(Own().Held(betterSupportStone), 2);
+    EXPECT_EQ(Own().materials.size(), 1u) << "nothing is left over";
+    Ask("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "",
+        {{"main_inventID", text(Own().companions[0].id)}, {"recipe_inventID", text(Own().companions[1].id)}});
+    ASSERT_EQ(Own().companions.size(), 1u);
+    EXPECT_EQ(Catalogue::Find(Catalogue::Companions(), Own().companions[0].kind)->grade, 5);
+    EXPECT_EQ(Own().Held(betterSupportStone), 0);
+}

@@ -27,7 +27,7 @@ static void TellMade(Json& list, const std::string& name, int count) {
 // --- Evolution stones
 
 constexpr const char* classes[] = {"Archer", "Assassin", "Fighter", "Mage", "Support", "Tank"};
-constexpr int fragmentsForOne = 200, fragmentsForAny = 80, stonesForBetter = 100;
+constexpr int fragmentsForOne = 200, fragmentsForAny = 80, stonesForBetter = 5;
 static std::string StoneName(int number) {  // 0 to 5, then the better ones
     return std::string(number < 6 ? "" : "UnCommon ") + classes[number % 6] + " Evolution Stone";
 }
