@@ -1,7 +1,9 @@
 // A newcomer's first hour, by who taps only what the guide shows.
 #include "game/flow/guide/Guide.h"
 
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/SceneView.h"
+#include "game/battle/player/PlayerController.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Scenes.h"
@@ -104,9 +106,18 @@ TEST_F(Newcomer, MaySkipAllThatIsSaidInOnePlace) {
     WaitFor("the way to the gate", [] { return Node::FindActive("ArrowTutorialPanel") && Hand(); });
     Follow("words over the fight", [] { return Scenes::Active() == "Forest" && Guide::IsOpen("TutorialPanel"); });
     Tap("TutorialPanel/Skip");
-    WaitFor("the next hint", [] { return bool(Hand()); });
-    EXPECT_EQ(Hand()->handMessageText->text, Localization::Localize("Tap to start Auto-Play"));
-    EXPECT_EQ(Time::scale, 1) << "the monsters are let go";
+    GameInformation::CurHp = GameInformation::MaxHp = 1e6;
+    for (int frame = 0; frame < 6 * 60; frame++) {
+        Loop::Run(1);
+        ASSERT_FALSE(Hand()) << "the fight is the player's own, after " << frame << " frames";
+    }
+    auto own = PlayerController::playerController();
+    float before = own->parent->Position().x;
+    Vec2 stick = SceneView::OnScreen(*Node::FindActive("JoystickArea"));
+    Input::Swipe(stick, stick + Vec2{90, 0}, 30);
+    EXPECT_GT(own->parent->Position().x, before + 1);
+    Tap("Attack");
+    WaitFor("the blow", [&] { return own->player->AnimationName().starts_with("[Attack]"); });
 }
 
 TEST_F(Newcomer, TapsOnlyWhatTheHandShowsAndHasLearntAllOfIt) {
@@ -248,9 +259,9 @@ TEST_F(Newcomer, WhoLeavesTheFightStraysOrClosesAPanelIsLedOn) {
                !Guide::IsOpen("WorldMapInventoryPanel");
     });
     Input::Press("Escape", 2);
-    Follow("the last blows", [this] {
-        return GameInformation::isAutoPlay() && hints.find(Localization::Localize("Tap to use skill")) != hints.npos;
-    });
+    Follow("words over the fight", [] { return Scenes::Active() == "Forest" && Guide::IsOpen("TutorialPanel"); });
+    Tap("TutorialPanel/Skip");
+    Loop::Run(60);
     LeaveStage::ToVillage();
     WaitForScene("Lobby");
     for (const char* panel :

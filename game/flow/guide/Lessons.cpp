@@ -169,9 +169,8 @@ static const GuideStep way[] = {
      .about = "hpBack",
      .note = "Check your HP"},
     {.hint = "Finish them fast so we can go back to our village."},
-    {.target = "autoPlayOnButton",
-     .hint = "Tap to start Auto-Play",
-     .done = [] { return PlaysByItself() || Tutorial_ID > 0; }},
+    {.done = [] { return Scenes::Active() == "Forest"; }},  // what was tried is not asked for again, but after a fall
+    {.done = [] { return Tutorial_ID > 0; }},               // the fight is the player's own
     {.panel = "DropSystemPanel", .target = "Village", .hint = "Tap to return to Lobby", .done = [] {
          return Tutorial_ID > 0 && Scenes::Active() == "Lobby";
      }}};
