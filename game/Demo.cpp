@@ -31,10 +31,6 @@ static void WinAStage() {
     Shoot("worldmap");
     Tap("Stage0");
     Tap("startObject");
-    WaitToSee("SkipButton");  // of the story
-    Shoot("story");
-    Tap("SkipButton");
-    Tap("YesButton");
     WaitForScene("Forest");
     WaitToSee("autoPlayOnButton");
     Tap("autoPlayOnButton");

@@ -133,7 +133,12 @@ TEST_F(Newcomer, TapsOnlyWhatTheHandShowsAndHasLearntAllOfIt) {
     EXPECT_TRUE(std::any_of(own.pieces.begin(), own.pieces.end(), [](auto& one) { return one.kind == 196; }));
     EXPECT_TRUE(std::any_of(own.companions.begin(), own.companions.end(), [](auto& one) { return one.place > 0; }));
     EXPECT_EQ(Character().level, 5);
-    EXPECT_TRUE(Character().stars.empty()) << "the first stage stays to be won";
+    EXPECT_EQ(Character().stars, std::vector{3}) << "the guide's fight was the first stage";
+    EXPECT_EQ(sandbox::Counters::Of(servers.store, Character())["today/clears"], 1) << "as the first quest asks for";
+    Tap("Adventure");
+    WaitForScene("WorldMap");
+    Tap("Stage1");
+    WaitToSee("startObject");
 }
 
 TEST_F(Newcomer, WhoSkipsTheGuideIsAmongTheOthersAtOnce) {

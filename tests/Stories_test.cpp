@@ -4,6 +4,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/StageCalls.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
@@ -55,9 +56,13 @@ struct Stories : Playing {
 TEST_F(Stories, OneIsReadBeforeItsStageAndOnlyOnce) {
     Play();
     Offer();
+    auto character = Character();
+    character.stage = 1;
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
+    renewForest::OpenNext(0);
     Portal::PartyCheckAndGoToWorld();
     WaitForScene("WorldMap");
-    Tap("Stage0");
+    Tap("Stage1");
     Tap("startObject");
     WaitForScene("Story");
     int lines = StoryGenerator::storyLines.Count();
@@ -76,20 +81,20 @@ TEST_F(Stories, OneIsReadBeforeItsStageAndOnlyOnce) {
 TEST_F(Stories, WhoClosesTheGameDuringOneIsToldItAfterTheNextStart) {
     sandbox::newcomersAreLed = true;
     PlayAs("traveller");
-    Enter(0);
+    Enter(1);
     WaitToSee("SkipButton");
     Settings::Save();
     StartAnew();
     PlayerSaveData::playerSaveData = {};
     GoOn();
-    Enter(0);
+    Enter(1);
     WaitForScene("Story");
 }
 
 TEST_F(Stories, ABarOverOneShowsHowMuchIsThere) {
     Play();
     Offer();
-    Enter(0);
+    Enter(1);
     WaitForScene("Story");
     auto bar = Node::FindActive("StoryRoot")->FindDeep("StoryLoading")->Get<StoryLoading>();
     bar->node->SetActive(true);
@@ -106,7 +111,7 @@ TEST_F(Stories, AFightBeginsWithoutAStoryThatDoesNotCome) {
     Play();
     Offer();
     servers.game.troubles.assign(3, {"Load_Orvane_Story", sandbox::Fault::None, 200, "no story"});
-    Enter(0);
+    Enter(1);
     WaitForWave();
     errors.clear();
 }
@@ -116,7 +121,7 @@ TEST_F(Stories, AFightDoesNotWaitForALineThatHangs) {
     Offer();
     servers.game.troubles = {{"Load_Orvane_Story", sandbox::Fault::Silence}};
     double before = Time::Real();
-    Enter(0);
+    Enter(1);
     WaitForWave();
     EXPECT_LT(Time::Real() - before, 25) << "a request that is not answered lasts longer";
 }
@@ -127,7 +132,7 @@ TEST_F(Stories, OneThatComesTooLateCallsNobodyBackIntoPlay) {
     for (bool serverAnswers : {true, false}) {
         SCOPED_TRACE(serverAnswers);
         servers.game.troubles = {{"Load_Orvane_Story", sandbox::Fault::Silence}};
-        Enter(0);
+        Enter(1);
         Loop::Run(60);
         LeavePlay::Go(LeavePlay::To::Characters, serverAnswers);
         WaitForScene("CharacterSelect");
@@ -146,7 +151,7 @@ TEST_F(Stories, AFightFollowsASkippedOneThoughItsMonstersAreStillOnTheirWay) {
     Offer();
     HttpLimits::usual = 3;
     servers.game.troubles = {{"renew_midSpawn_Monster", sandbox::Fault::Silence}};
-    Enter(0);
+    Enter(1);
     WaitForScene("Story");
     Tap("SkipButton");
     Tap("YesButton");

@@ -33,7 +33,10 @@ static std::vector<Loot::Find> GiveFound(Store& store, Deal& deal) {
     constexpr int sword = 1, shirt = 2, largePotion = 255, troll = 441, full = 5, inTheFight = 325;
     RaiseTo(deal.character, 2);
     Earn(deal.character.gold, inTheFight + 50'000);
-    deal.Give(sword, 2), deal.Give(shirt), deal.Give(largePotion, 25);
+    deal.character.stage = std::max(deal.character.stage, 1);
+    if (deal.character.stars.empty()) deal.character.stars = {3};  // nobody tells how many were shown
+    deal.counters["clears"]++, deal.counters["today/clears"]++;
+    deal.Give(sword, 2), deal.Give(largePotion, 25);
     for (int upgrade : {full - 1, 0, full})
         deal.own.companions.push_back(Belongings::New<OwnedCompanion>(store, troll)),
             deal.own.companions.back().upgrade = upgrade;

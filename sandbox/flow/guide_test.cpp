@@ -30,7 +30,8 @@ TEST_F(Guided, EachGiftComesOnceHoweverOftenTheGameReportsIt) {
     EXPECT_GE(Done(2), 1);
     EXPECT_EQ(Ann().level, 5);
     EXPECT_FALSE(IsLed(world.store, "Ann"));
-    EXPECT_TRUE(Ann().stars.empty());
+    EXPECT_EQ(Ann().stars, std::vector{3}) << "the guide's fight was the first stage";
+    EXPECT_EQ(Ann().stage, 1);
 }
 
 TEST_F(Guided, WhoSkipsItKnowsWhatAllKnowAndIsGivenNothing) {

@@ -1,4 +1,5 @@
-// Stories around stages, as stories.json has them: what is told before the first one, and after the first land is free.
+// Stories around stages, as stories.json has them: what is told before the first one that a player enters without the
+// guide, and after the first land is free.
 #include "engine/data/Files.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Entry.h"

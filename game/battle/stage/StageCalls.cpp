@@ -152,8 +152,9 @@ void renewForest::ShowDrops(const JSONNode& data) {
 
 // A full bag keeps the rest: the stage is cleared all the same.
 Task renewForest::DropZone() {
-    if (!TutorialDone()) {  // the guide's fight is practice: the stage stays to be won
+    if (!TutorialDone()) {  // that the guide's fight is won also counts as the clear
         StageResult::Now().drops = co_await AchievementNotification::DoneTutorial(1);
+        if (!StageResult::Now().drops.IsMissing()) OpenNext(0);
         co_return;
     }
     constexpr const char* script = "Generate_Items/DropSystem/renew_DropZone";
