@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <map>
+#include <sstream>
+
 #include "engine/core/Time.h"
 #include "engine/data/Files.h"
 #include "engine/draw/ArtRules.h"
@@ -192,6 +195,29 @@ TEST(Effects, AreToldByWholeWords) {
     Sprite third = Sprites::Find("Naga_Attack1_2");  // one of them by its number
     EXPECT_EQ(third.Name(), "Naga_Attack1_2");
     EXPECT_EQ(third->draw().pixels, sheet[2]->draw().pixels);
+}
+
+TEST(Effects, StayWithinTheirPicture) {
+    std::istringstream rules(Files::Read(Files::ContentFolder() + "/art.rules").value());
+    std::map<std::string, bool> kinds;  // true: one that stands on the ground, and may end there
+    for (std::string line, word, words, kind; std::getline(rules, line);)
+        if (std::istringstream(line) >> word >> words >> kind && word == "effect" && kind != "creature")
+            kinds[kind] |= line.find(" stands") != line.npos;
+    EXPECT_GT(kinds.size(), 20u);
+    constexpr int size = 200, last = size - 1, trace = 25;
+    for (auto& [kind, stands] : kinds)
+        for (int moment = 0; moment < 12; moment++) {
+            Picture picture(size, size);
+            Effect{kind, White}.Paint(picture, (float(moment) + .4f) / 12);
+            std::uint32_t atEdge = 0, anywhere = 0;
+            for (int i = 0; i < size; i++)
+                for (std::uint32_t pixel :
+                     {picture.At(i, 0), picture.At(0, i), picture.At(last, i), stands ? 0 : picture.At(i, last)})
+                    atEdge = std::max(atEdge, pixel >> 24);
+            for (std::uint32_t pixel : picture.pixels) anywhere = std::max(anywhere, pixel >> 24);
+            EXPECT_LE(atEdge, trace) << kind << " at moment " << moment;
+            EXPECT_GT(anywhere, trace) << kind << " at moment " << moment;
+        }
 }
 
 TEST(Sprites, ThatAreLayersOfAStageGoOnAtTheOtherSide) {

@@ -79,9 +79,9 @@ void Ring(const Brush& b) {
 void Slash(const Brush& b) {  // a crescent that runs down along its arc
     float middle = -.24f + .42f * Soon(b.t), half = .21f - .06f * b.t, thick = 15 * (1 - b.t * .7f);
     auto crescent = [=](Vec2 p) {
-        Vec2 q = p - Vec2{22, 0};
+        Vec2 q = p - Vec2{14, 0};
         float off = (std::atan2(q.y, -q.x) / turn - middle) / half;
-        return (std::fabs(q.Length() - 70) - thick * (1 - off * off)) * .8f;
+        return (std::fabs(q.Length() - 60) - thick * (1 - off * off)) * .8f;
     };
     b.Solid(crescent, Mix(paper, b.color, .2f + b.t * .6f));
 }
@@ -98,13 +98,13 @@ void Blast(const Brush& b) {  // a burst that opens into puffs
     if (b.t < .55f) b.Solid([=](Vec2 p) { return puffs(p) + 8 + 8 * b.t; }, paper, 0);
 }
 void Lightning(const Brush& b) {
-    static constexpr Vec2 way[] = {{6, -80}, {-14, -44}, {12, -30}, {-12, 6}, {12, 16}, {-4, 62}};
+    static constexpr Vec2 way[] = {{6, -76}, {-14, -44}, {12, -30}, {-12, 6}, {12, 16}, {-4, 62}};
     float reach = Clamp01(b.t * 3) * 5, thick = 7 * (1 - b.t) + 1;
     b.Solid(
         [=](Vec2 p) {
             float d = 1e3f;
             for (int i = 0; i < 5 && float(i) < reach; i++)
-                d = std::min(d, Spike(p, way[i], way[i + 1], thick, i == 4 ? 0 : thick));
+                d = std::min(d, Spike(p, way[i], way[i + 1], i ? thick : 0, i == 4 ? 0 : thick));
             return b.t < .4f ? d : std::min(d, Spike(p, {12, -30}, {40, -8}, thick * .6f, 0));
         },
         Mix(paper, b.color, .4f + .6f * b.t));
@@ -158,7 +158,7 @@ void Smoke(const Brush& b) {
 }
 void Frost(const Brush& b) {  // grows from the ground and stays
     float grown = Soon(Clamp01(b.t * 1.6f));
-    static constexpr float places[] = {-42, 42, -24, 26, -56, 57}, heights[] = {88, 78, 54, 62, 36, 42};
+    static constexpr float places[] = {-42, 42, -24, 26, -54, 54}, heights[] = {88, 78, 54, 62, 36, 42};
     for (int i = 0; i < 6; i++) {
         float x = places[i], tall = heights[i] * grown, wide = 7 + tall * .08f, lean = x * .2f;
         std::vector<Vec2> shard{{x - wide, 78},
@@ -225,14 +225,14 @@ void Fan(const Brush& b) {  // five, spread like a hand
 void Quake(const Brush& b) {  // splinters of ground leap up, highest in the middle
     float up = std::sin(std::min(b.t * 1.15f, 1.f) * turn / 2);
     for (int i : {-3, 3, -2, 2, -1, 1, 0}) {
-        float x = float(i) * 22, tall = (112 - 26 * std::fabs(float(i))) * up + 4, lean = float(i) * 9;
+        float x = float(i) * 18, tall = (112 - 26 * std::fabs(float(i))) * up + 4, lean = float(i) * 5;
         std::vector<Vec2> rock{
             {x - 15, 82}, {x - 9 + lean * .6f, 80 - tall * .7f}, {x + lean, 80 - tall}, {x + 15, 82}};
         b.Solid([&](Vec2 p) { return shape::Polygon(p, rock); }, i % 2 ? Darker(b.color, .12f) : b.color);
     }
 }
 void Pillar(const Brush& b) {  // a beam out of the ground
-    float half = 30 * std::sqrt(1 - b.t) + 2, high = -80 + 40 * b.t * b.t;
+    float half = 30 * std::sqrt(1 - b.t) + 2, high = -76 + 40 * b.t * b.t;
     b.Solid(
         [=](Vec2 p) {
             return shape::Polygon(
@@ -256,7 +256,7 @@ void Speed(const Brush& b) {  // streaks of what rushes to the left
     }
 }
 void Cut(const Brush& b) {  // one straight stroke through everything
-    float reach = 78 * Soon(std::min(b.t * 2.2f, 1.f)), thick = 10 * (1 - b.t) + .5f;
+    float reach = 75 * Soon(std::min(b.t * 2.2f, 1.f)), thick = 10 * (1 - b.t) + .5f;
     auto stroke = [=](Vec2 p) {
         return std::min(Spike(p, {0, 0}, {-reach, 0}, thick, 0), Spike(p, {0, 0}, {reach, 0}, thick, 0));
     };
@@ -310,10 +310,10 @@ void Tired(const Brush& b) {  // drops of sweat
     }
 }
 void FootRing(const Brush& b) {
-    b.Solid([=](Vec2 p) { return std::fabs(Oval(p - Vec2{0, 56}, 70, 17)) - 2.2f - .8f * Wave(b.t); }, b.color, 1.6f);
+    b.Solid([=](Vec2 p) { return std::fabs(Oval(p - Vec2{0, 56}, 66, 17)) - 2.2f - .8f * Wave(b.t); }, b.color, 1.6f);
     for (int i = 0; i < 4; i++) {
         Vec2 at = Round(b.t / 4 + float(i) / 4, 1);
-        b.Solid([=](Vec2 p) { return std::fabs(p.x - at.x * 70) * .6f + std::fabs(p.y - 56 - at.y * 17) - 6; }, paper,
+        b.Solid([=](Vec2 p) { return std::fabs(p.x - at.x * 66) * .6f + std::fabs(p.y - 56 - at.y * 17) - 6; }, paper,
                 1.6f);
     }
 }
@@ -333,11 +333,11 @@ void Rise(const Brush& b) {  // light and stars that go up, as at a new level
     b.Light(
         [&](Vec2 p) {
             return fade * .8f * Clamp01(1 - std::fabs(std::fabs(p.x) - 50) / 14) * Clamp01((p.y + 150 * b.t) / 60) *
-                   Clamp01((80 - p.y) / 20);
+                   Clamp01((80 - std::fabs(p.y)) / 20);
         },
         b.color, paper);
     for (int i = 0; i < 6; i++) {
-        Vec2 at{(float(i) - 2.5f) * 26, 70 - 150 * Soon(b.t) + 12.f * float(i * 5 % 7)};
+        Vec2 at{(float(i) - 2.5f) * 25, 70 - 130 * Soon(b.t) + 12.f * float(i * 5 % 7)};
         b.Solid([=](Vec2 p) { return Star(p - at, 13 * fade); }, Lighter(b.color, .3f), 2);
     }
 }
@@ -379,8 +379,8 @@ void Card(const Brush& b) {
 }
 void Whirl(const Brush& b) {
     for (int i = 6; i >= 0; i--) {
-        float high = float(i) / 6, wide = 14 + 52 * high;
-        Vec2 at{9 * Wave(b.t + high) * (.4f + high), 70 - 138 * high};
+        float high = float(i) / 6, wide = 12 + 46 * high;
+        Vec2 at{9 * Wave(b.t + high) * (.4f + high), 70 - 124 * high};
         b.Solid([=](Vec2 p) { return std::fabs(Oval(p - at, wide, wide * .24f)) - 3.4f; },
                 Mix(b.color, paper, .5f + .4f * Wave(b.t + high * .5f)), 2);
     }
@@ -388,12 +388,12 @@ void Whirl(const Brush& b) {
 void Portal(const Brush& b) {
     b.Light(
         [=](Vec2 p) {
-            Vec2 q{p.x / 56, p.y / 76};
+            Vec2 q{p.x / 56, p.y / 72};
             float far = q.Length(), arms = .5f + .5f * std::sin(3 * std::atan2(q.y, q.x) + 9 * far - b.t * turn);
             return far > 1 ? 0 : Clamp01((1 - far) * 7) * (.55f + .45f * arms * far + .4f * Clamp01(.5f - far));
         },
         b.color, paper);
-    b.Solid([](Vec2 p) { return std::fabs(Oval(p, 58, 77)) - 2.6f; }, Lighter(b.color, .3f));
+    b.Solid([](Vec2 p) { return std::fabs(Oval(p, 58, 73)) - 2.6f; }, Lighter(b.color, .3f));
 }
 
 const std::map<std::string, void (*)(const Brush&), std::less<>> painters{{"flash", Flash},
