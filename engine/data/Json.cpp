@@ -240,7 +240,10 @@ std::string_view JSONNode::Key(int index) const {
     return std::string_view(document->store).substr(child.key, child.keyLength);
 }
 
-bool JSONNode::HasKey(std::string_view key) const { return !(*this)[key].IsMissing(); }
+bool JSONNode::HasKey(std::string_view key) const {
+    JSONNode member = (*this)[key];
+    return !member.IsMissing() && !member.IsNull();
+}
 
 std::string JSONNode::Value() const {
     if (kind_ == Kind::Absent) Fail("a node was read that is not there");

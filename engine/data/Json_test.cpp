@@ -26,7 +26,7 @@ TEST(Json, TellsMissingNullAndAbsentApart) {
     EXPECT_FALSE(bool(top["t"]["key"]));
     EXPECT_THROW(top["t"]["key"]["more"], Failure);
     EXPECT_THROW(top[9].Value(), Failure);
-    EXPECT_TRUE(top.HasKey("a") && !top.HasKey("gone") && !top["gone"].HasKey("a"));
+    EXPECT_TRUE(top.HasKey("b") && !top.HasKey("a") && !top.HasKey("gone") && !top["gone"].HasKey("a"));
     EXPECT_THROW(top["t"]["key"].HasKey("more"), Failure);
     JSONNode list = top["b"]["k"];
     EXPECT_EQ(list[1].AsInt() + list[2].AsInt() + list[9].AsInt(), 4);

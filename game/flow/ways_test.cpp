@@ -1,4 +1,6 @@
 // Every way through the loading scene, and the way back where one is closed.
+#include "game/flow/Ways.h"
+
 #include <sstream>
 
 #include "engine/data/Format.h"
@@ -7,6 +9,7 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/figure/SkinMerge.h"
+#include "game/core/records/PlayerRewardData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -21,7 +24,6 @@
 #include "game/core/state/Towers.h"
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/flow/LeavePlay.h"
-#include "game/flow/Ways.h"
 #include "game/flow/select/CharacterLook.h"
 #include "game/flow/settings/SettingsScreen.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
@@ -193,8 +195,7 @@ TEST_F(Roads, AnErrorAtAnyStepLeadsBackWithItsMessage) {
         {"renew_ProcessAttendanceComp", R"({"ProcessAttendance":{"retCode":-2}})", ""},
         {"renew_Character_Basic_Info", R"({"Character_Basic_Info":{"retCode":1,"Character_Basic_Stat":3}})",
          unreadable},
-        {"renew_Companion_Inventory", R"({"Companion_Inventory":{"retCode":-2}})", ""},
-        {"LobbyCheck", "{", unreadable}};
+        {"renew_Companion_Inventory", R"({"Companion_Inventory":{"retCode":-2}})", ""}};
     SignInAsGuest();
     for (auto& step : steps) Fail(step.script, step.answer);
     bool first = true;
@@ -210,6 +211,22 @@ TEST_F(Roads, AnErrorAtAnyStepLeadsBackWithItsMessage) {
     }
     Tap("StartButton");
     WaitForScene("Lobby");
+    errors.clear();
+}
+
+TEST_F(Roads, NoAnswerAboutShopBadgesOrBenefitsClosesTheVillage) {
+    Play();
+    for (const char* script : {"Login/LobbyCheck", "renew_ItemMall_IAP_Pack", "IAP_Fixed_term_Pack", "Point/getPoint"})
+        for (const char* answer : {"{", "[]", R"({"x":{"retCode":-2}})", R"({"x":{"retCode":1}})"}) {
+            SCOPED_TRACE(std::string(script) + " " + answer);
+            constexpr int asAskedAgain = 2;
+            servers.game.troubles = {{script, {}, 200, answer, asAskedAgain}};
+            rewardData.level = 0;  // gifts are asked for
+            Ways::To("Lobby");
+            WaitForScene("LoadingScreen");
+            WaitForVillage();
+            EXPECT_LT(servers.game.troubles[0].times, asAskedAgain);
+        }
     errors.clear();
 }
 

@@ -63,8 +63,10 @@ bool CharacterData::Add(const char* section, Reader reader) {
 
 void CharacterData::Read(const std::string& section, const JSONNode& all) {
     auto [first, last] = Readers().equal_range(section);
+    // A null has not come, but for this one: it says that the character is in no guild.
+    JSONNode told = all[section == "guildInfo" || all.HasKey(section) ? section : "none"];
     for (auto reader = first; reader != last; ++reader) try {
-            reader->second(all[section], all);
+            reader->second(told, all);
         } catch (const std::exception& failure) {
             Fail(section + ": " + failure.what());
         }

@@ -58,7 +58,12 @@ static Task ToHub() {
     co_await Bags();
     co_await All(LoadingFirst::companionTeam);
     AdPopUpLevelCheck();
-    co_await All(LoadingFirst::lobbyChecks);
+    timerLoadingScreen::instance->leadsToHub = true;  // from here on a bad answer is logged, no more
+    for (auto load : LoadingFirst::Loads(LoadingFirst::lobbyChecks)) try {
+            co_await load();
+        } catch (const std::exception& failure) {
+            LogError(std::string("The village opens without this: ") + failure.what());
+        }
 }
 static Task ToMap() {
     co_await Bags();

@@ -12,7 +12,7 @@ struct LoadingDestination {
 
 class LoadingFirst : public Component {
 public:
-    static std::vector<LoadingDestination>& Destinations();  // later features add theirs
+    static std::vector<LoadingDestination>& Destinations();    // later features add theirs
     static Ref<LoadingFirst> Add(timerLoadingScreen& screen);  // for the scene where the player has arrived
 
     void Init(timerLoadingScreen& screen);
@@ -23,7 +23,8 @@ public:
 
     // What a destination waits for. Each loads only what is not there yet.
     using Loads = std::vector<std::function<Task()>>;
-    static inline Loads companionTeam, lobbyChecks;  // bags and companions load by themselves
+    static inline Loads companionTeam;  // bags and companions load by themselves
+    static inline Loads lobbyChecks;    // extras: the village opens without those that fail
 
 private:
     Task CorRun();

@@ -136,7 +136,7 @@ static const bool rewardsEnd = EndsWithCharacter(rewardData, PlayerMileage);
 CHARACTER_SECTION(getPoint) {
     PlayerRewardData& rewards = rewardData;
     rewards.retCode = section["retCode"].AsInt();
-    if (rewards.retCode >= 1 || section.IsMissing() || section.IsNull()) return;  // only a code of 0 brings the lists
+    if (rewards.retCode >= 1 || section.IsMissing()) return;  // only a code of 0 brings the lists
     static constexpr AnswerField<PlayerRewardData> fields[] = {
         {"rewardTotalCheck", &PlayerRewardData::rewardTotalCheck},
         {"total_price", &PlayerRewardData::totalPrice},

@@ -157,6 +157,16 @@ TEST(Sections, RewardsComeWithACodeOfZeroOnly) {
     EXPECT_EQ(PlayerMileage, 7);
 }
 
+TEST(Sections, ThatAreNullHaveNotCome) {
+    for (const char* section : {"Character_Basic_Stat", "EquippedCharacter_Style", "Stage_Clear_Stars", "Make_Skills",
+                                "getCharacterUpgrade", "getPoint", "DespairTowerCurStage"})
+        EXPECT_NO_THROW(Read(section, "null")) << section;
+    Read("Make_Skills", R"({"Mine":null})");
+    GuildNames = "Foxes";
+    Read("guildInfo", "null");
+    EXPECT_EQ(GuildNames, "");
+}
+
 TEST(Sections, ReinforcementGuildAndTower) {
     Read("getCharacterUpgrade", R"({"curCount":3,"maxCount":9,"info":[
         {"id":1,"grade":1,"level":-1,"isOpen":1,"now":1.5,"next":9,"need_gold":"much"},
