@@ -193,10 +193,12 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     curStepUpBuffProductName = buffSteps.name, curStepUpBuffProductID = buffSteps.id;
     nextStepUpBuffProductName = buffSteps.next;
     stepUp = steps.item, stepUpBuff = buffSteps.item;
-    curCooperativeProductName = !together.IsMissing()           ? together["SpriteName"].AsText()
+    bool isOffered = !together.IsMissing();
+    curCooperativeProductName = isOffered                       ? together["SpriteName"].AsText()
                                 : togetherCount >= lastTogether ? "06"  // all of them have been bought
                                                                 : "";
-    curCooperativeProductID = together["ID"].AsText(), curCooperativeProductPrice = together["Price"].ToString();
+    curCooperativeProductID = isOffered ? together["ID"].AsText() : "";
+    curCooperativeProductPrice = isOffered ? together["Price"].ToString() : "";
     return ids;
 }
 

@@ -11,6 +11,7 @@
 #include "game/core/state/Stats.h"
 #include "game/economy/store/IAP.h"
 #include "game/economy/store/PluginStore.h"
+#include "game/flow/Ways.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/economy/Billing.h"
 #include "sandbox/items/Belongings.h"
@@ -102,6 +103,20 @@ TEST_F(StoreBuy, EachStepOfTheDiamondsOpensTheNextAndIsSoldOnce) {
     EXPECT_EQ(told("Row0/Price"), "Sold out");
     EXPECT_EQ(told("Row1/Price"), "Sold out");
     EXPECT_EQ(told("Row1/Words"), "Diamonds x400");
+}
+
+TEST_F(StoreBuy, WhoHasBothPackagesForPartiesIsOfferedNoMore) {
+    Begin();
+    for (const char* package : {"cooperative01", "cooperative02"}) {
+        EXPECT_EQ(IAPInformation::curCooperativeProductName, package);
+        EXPECT_TRUE(Buy(std::string(IAPInformation::curCooperativeProductID).c_str()));
+        Wait(ServerFunction::IAP().Item(true));
+    }
+    EXPECT_EQ(IAPInformation::curCooperativeProductID, "");
+    GameInformation::toCooperativeLobby = true;  // as from a temple
+    Ways::To("Lobby");
+    WaitForScene("LoadingScreen");
+    WaitForVillage();
 }
 
 TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {

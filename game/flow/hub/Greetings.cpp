@@ -51,7 +51,7 @@ static void CheckLvPopUp() {
 static void OfferTogether() {
     using Shop = IAPInformation;
     constexpr const char* panel = "AdPopUpPanel";
-    if (!toCooperativeLobby || Shop::curCooperativeProductName.empty()) return;
+    if (!toCooperativeLobby || Shop::curCooperativeProductID.empty()) return;
     auto popup = Greet(panel);
     if (!popup) return;
     Shop::curCooperativePerachased = Shop::curCooperativeProductName;
