@@ -411,10 +411,17 @@ TEST_F(Faults, TheStartWaitsForTheInitialData) {
         return text && text->Get<Text>()->text == "Please check the internet";
     });
     WaitForTitle();
+    EXPECT_FALSE(Node::FindActive("exitButton"));
     EXPECT_GE(servers.game.asked["LoadPlayerData_SP/Game_StaticData/Game_Initial_Data"], 7);  // more on a busy machine
     EXPECT_EQ(servers.game.asked["Log/Play_Log"], 1) << "what could not be read is reported once";
     EXPECT_EQ(errors.Count(), 1);  // of the damaged one
     errors.clear();
+}
+
+TEST_F(Faults, WhoHasNoLineAtTheStartMayLeave) {
+    servers.game.troubles = {{"Game_Initial_Data", Fault::Close, 200, "", 1000}};
+    Tap("exitButton");
+    EXPECT_TRUE(Loop::RunUntil([] { return Loop::HasQuit(); }, 1));
 }
 
 TEST_F(Faults, TheStartGoesOnWhenBundlesComeBadly) {

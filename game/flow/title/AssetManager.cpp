@@ -37,8 +37,8 @@
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(AssetManager, SingletonParent, loadingText, loadingSlider, loadingCanvas, titleScreenGenerator, m_pObjComicStart,
-       m_nPatchVersion, isServerDown)
+FIELDS(AssetManager, SingletonParent, loadingText, loadingSlider, loadingCanvas, exitButton, titleScreenGenerator,
+       m_pObjComicStart, m_nPatchVersion, isServerDown)
 CALLS(AssetManager, ReconAssetManager, OnExitGameButonClick)
 
 static std::string LanguageFile() { return Files::InData("/Language.txt"); }
@@ -91,9 +91,10 @@ void AssetManager::OnFirstFrame() {
     StartTask(LoadBundleVersion());
 }
 
-void AssetManager::Say(const std::string& text, float progress) {
+void AssetManager::Say(const std::string& text, float progress, bool isStuck) {
     loadingText->text = text;
     loadingSlider->SetValue(progress);
+    exitButton->SetActive(isStuck);
 }
 
 // --- Initial data
@@ -101,21 +102,21 @@ void AssetManager::Say(const std::string& text, float progress) {
 Task AssetManager::LoadBundleVersion() {
     std::string url = WWWUtility::Url("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data") +
                       "?cCode=" + std::to_string(int(BuildData::Instance().locate));
-    for (bool read = false, told = false; !read;) {
+    for (bool told = false;;) {
         auto request = Http::Get(url);
         co_await request;
         const HttpAnswer& answer = request->Answer();
         if (answer.error.empty() && !answer.body.empty()) try {
                 if (!ReadInitialData(answer.body)) co_return;
-                read = true;
+                break;
             } catch (const Failure& failure) {
                 LogError(std::string("The server's initial data cannot be read: ") + failure.what());
                 if (!std::exchange(told, true))
                     testServerLog::ErrorPueh(
                         std::string("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data.php Error") + failure.what());
             }
-        if (answer.NetworkError()) Say(Localization::Localize("Please check the internet"), 0);
-        if (!read) co_await RealSeconds(1);
+        Say(answer.NetworkError() ? Localization::Localize("Please check the internet") : loadingText->text, 0, true);
+        co_await RealSeconds(1);
     }
     double bytes = 0;
     JSONNode sizes = initialData["bundle_Information_size"];
@@ -131,6 +132,7 @@ Task AssetManager::LoadBundleVersion() {
 bool AssetManager::ReadInitialData(const std::string& text) {
     using namespace GameInformation;
     JSONNode answer = JSONNode::Parse(text);
+    Say("", 0);
     const BuildData& build = BuildData::Instance();
     if (int point = answer["ChannelReferencePoint"].AsInt()) ChannelReferencePoint = point;
     BaseChannelCount = answer["ChannelMaxCount"].AsInt();
@@ -169,7 +171,7 @@ void AssetManager::DataDownloadOkAction() {
 
 Task AssetManager::Lang() {
     while (!Device::Online()) {
-        Say(Localization::Localize("Please check the internet"), 0);
+        Say(Localization::Localize("Please check the internet"), 0, true);
         co_await NextFrame();
     }
     Say(Localization::Localize("Checking Assets"), 0);
@@ -219,6 +221,7 @@ Task AssetManager::LoadBundle(std::string file, int version) {
         }
         if (!request->bundle) {
             Log("bundle " + file + ": " + request->error);
+            exitButton->SetActive(true);
             Http::ClearCookies();
             if (watched && request->stalled) {
                 ResetCaching = true;

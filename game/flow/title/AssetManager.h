@@ -11,7 +11,7 @@ class AssetManager : public SingletonParent {
 public:
     Ref<Text> loadingText;
     Ref<Slider> loadingSlider;
-    Ref<Node> loadingCanvas, titleScreenGenerator, m_pObjComicStart;
+    Ref<Node> loadingCanvas, exitButton, titleScreenGenerator, m_pObjComicStart;
     int m_nPatchVersion = 1;
     bool isServerDown = false;
 
@@ -34,7 +34,7 @@ private:
     Task LoadScene();
     bool FrameIsDue() const;
     void TellIdleness();
-    void Say(const std::string& text, float progress);
+    void Say(const std::string& text, float progress, bool isStuck = false);  // then the player may leave
 
     static inline Ref<AssetManager> instance;
     bool ResetCaching = false;  // the kept bundles were thrown away once
