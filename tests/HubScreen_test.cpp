@@ -130,6 +130,34 @@ TEST_F(HubScreen, ButtonsFoldAwayAndComeBack) {
     }
 }
 
+TEST_F(HubScreen, EmotesAndMenuAreNeverOpenTogetherAndTheBackKeyFoldsBoth) {
+    auto emotes = [] { return bool(Node::FindActive("movementContainer")); };
+    auto menu = [this] { return hud->hudContainer->ActiveSelf(); };
+    for (const char* button : {"movementHUDToggle", "showHUDToggle", "movementHUDToggle", "showHUDToggle"}) {
+        Tap(button);
+        Loop::Run(2);
+        EXPECT_EQ(emotes(), button == std::string("movementHUDToggle"));
+        EXPECT_NE(emotes(), menu());
+    }
+    for (const char* button : {"movementHUDToggle", "showHUDToggle"}) {
+        if (!menu() && !emotes()) Tap(button);
+        Input::Press("Escape");
+        Loop::Run(20);
+        EXPECT_FALSE(emotes() || menu() || Node::FindActive("NoButton")) << button;
+    }
+}
+
+TEST_F(HubScreen, WhoIsTooWeakForTheTowerIsAskedFirst) {
+    Tap("showHUDToggle");
+    Tap("Tower");
+    Tap("NoButton");
+    Loop::Run(20);
+    EXPECT_EQ(Scenes::Active(), "Lobby");
+    PlayerLevel = 48;
+    Tap("Tower");
+    WaitForScene("BattleTower");
+}
+
 TEST_F(HubScreen, AllOffersTogetherCoverNoButtonOfTheMenu) {
     Tap("showHUDToggle");
     auto offers = hud->node->FindDeep("Offers");

@@ -109,10 +109,13 @@ void LobbyHUDScreen::OnArenaButtonClick() {
     if (!NotInParty()) return;
     Ways::To("ArenaLobby");
 }
-void LobbyHUDScreen::OnBattleTowerButtonClick() {
+static Task ToBattleTower() {
+    constexpr int itsBoss = 60;
+    if (!InParty() && !co_await Ways::Dares(itsBoss)) co_return;
     joinBossRoom = "bbTest";
     Ways::To("BattleTower", ForestType::BATTLETOWER, joinBossRoom);
 }
+void LobbyHUDScreen::OnBattleTowerButtonClick() { StartTask(ToBattleTower()); }
 void LobbyHUDScreen::TestBossRaid() {
     Character_Location = "BossRaid";
     Ways::To("BossRaid", ForestType::BOSSRAID, joinBossRoom);

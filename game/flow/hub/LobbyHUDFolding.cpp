@@ -16,18 +16,24 @@ void LobbyHUDScreen::OnShowHUDToggleClick() {
     if (FullChattingView == 1) return;
     SoundManager::PlaySFX("ButtonTap");
     hudContainer->SetActive(showHUDToggle->isOn);
-    if (showHUDToggle->isOn) node->Get<LobbyGrowthHints>()->Slide(false);
+    if (showHUDToggle->isOn) node->Get<LobbyGrowthHints>()->Slide(false), OnMoveMnetHUDCloseButtonClick();
 }
 void LobbyHUDScreen::OnHUDCloseButtonClick() {
     showHUDToggle->isOn ? showHUDToggle->SetIsOn(false) : hudContainer->SetActive(false);
 }
 bool LobbyHUDScreen::FoldMenus() {
+    if (OnMoveMnetHUDCloseButtonClick()) return true;
     auto growth = node->Get<LobbyGrowthHints>();
     if (!hudContainer->Active() && !growth->growupOpen) return false;
     OnHUDCloseButtonClick(), growth->Slide(false);
     return true;
 }
-void LobbyHUDScreen::OnMoveMnetHUDCloseButtonClick() { node->GetInChildren<MoveMentScreen>(true)->Fold(); }
+bool LobbyHUDScreen::OnMoveMnetHUDCloseButtonClick() {
+    auto emotes = node->GetInChildren<MoveMentScreen>(true);  // the mine has none
+    if (!emotes || !emotes->movementContainer->Active()) return false;
+    emotes->Fold();
+    return true;
+}
 
 void LobbyHUDScreen::OnButtonsOpen() {
     SoundManager::PlaySFX("ButtonTap");

@@ -47,7 +47,7 @@ public:
     void OnShowHUDToggleClick();
     void OnHUDCloseButtonClick();
     bool FoldMenus();                      // false: none was open
-    void OnMoveMnetHUDCloseButtonClick();  // the emotes
+    bool OnMoveMnetHUDCloseButtonClick();  // the emotes, likewise
     void OnButtonsOpen();
     void OnChatButtonClick();
     void ForceChatButtonClick();

@@ -69,6 +69,7 @@ void MoveMentScreen::OnMoveMentToggleClick() {
     movementHUDToggle->node->SetActive(!open);
     movementContainer->SetActive(open);
     if (!open) return;
+    LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnHUDCloseButtonClick);
     for (auto& fight : Node::FindComponents<ControllerScreen>())  // its potions would lie below
         fight->ResetHPPotion(), fight->ResetMPPotion();
 }
