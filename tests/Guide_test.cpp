@@ -94,6 +94,7 @@ struct Newcomer : Playing {
             return false;
         });
     }
+    static bool IsStrongSword(const sandbox::OwnedPiece& piece) { return piece.kind == 1 && piece.upgrade; }
     sandbox::Belongings Own() { return sandbox::Belongings::Of(servers.store, Character()); }
     std::string hints;
     List<std::string> covering;
@@ -129,7 +130,7 @@ TEST_F(Newcomer, TapsOnlyWhatTheHandShowsAndHasLearntAllOfIt) {
     Follow("the end of the guide", [] { return TutorialDone(); });
     WaitFor("the others' village", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });
     auto own = Own();
-    EXPECT_TRUE(std::any_of(own.pieces.begin(), own.pieces.end(), [](auto& one) { return one.place && one.upgrade; }));
+    EXPECT_TRUE(std::ranges::any_of(own.pieces, [](auto& one) { return one.place && IsStrongSword(one); }));
     EXPECT_TRUE(std::any_of(own.pieces.begin(), own.pieces.end(), [](auto& one) { return one.kind == 196; }));
     EXPECT_TRUE(std::any_of(own.companions.begin(), own.companions.end(), [](auto& one) { return one.place > 0; }));
     EXPECT_EQ(Character().level, 5);
@@ -170,7 +171,7 @@ TEST_F(Newcomer, WhoTakesBackWhatTheSmithNeedsIsShownItOnceMore) {
     bool wasLedOut = false;
     Follow("the strong sword", [&] {
         wasLedOut |= !Node::FindActive("BlacksmithUpgradeEquipmentPanel");
-        return std::ranges::any_of(Own().pieces, [](auto& one) { return one.upgrade > 0; });
+        return std::ranges::any_of(Own().pieces, IsStrongSword);
     });
     EXPECT_FALSE(wasLedOut);
 }
@@ -180,7 +181,7 @@ TEST_F(Newcomer, GoesOnWhereTheGameWasEndedAndHasAllOnce) {
     Arrive();
     auto upgraded = [this] {
         auto own = Own();
-        return std::ranges::any_of(own.pieces, [](auto& one) { return one.upgrade > 0; });
+        return std::ranges::any_of(own.pieces, IsStrongSword);
     };
     auto evolved = [this] {
         auto own = Own();

@@ -37,13 +37,15 @@ static std::vector<Loot::Find> GiveFound(Store& store, Deal& deal) {
     if (deal.character.stars.empty()) deal.character.stars = {3};  // nobody tells how many were shown
     deal.counters["clears"]++, deal.counters["today/clears"]++;
     deal.Give(sword, 2), deal.Give(largePotion, 25);
+    OwnedPiece& better = deal.GivePiece(shirt);  // than the one that is worn
+    better.strength *= Belongings::UpgradeGain(better), better.upgrade++;
     for (int upgrade : {full - 1, 0, full})
         deal.own.companions.push_back(Belongings::New<OwnedCompanion>(store, troll)),
             deal.own.companions.back().upgrade = upgrade;
     return {{{Prize::Gold, 0, 1, inTheFight}},
             {{Prize::Weapon, sword, 1}},
             {{Prize::Weapon, sword, 1}},
-            {{Prize::Armor, shirt, 1}}};
+            {{Prize::Armor, shirt, 1}, better.upgrade}};
 }
 
 // Below this level nobody could wear the sword.

@@ -4,10 +4,11 @@
 #include "engine/data/Format.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(TutorialScreen, ActiveScreen, guideNameText, guideMessageText)
+FIELDS(TutorialScreen, ActiveScreen, guideNameText, guideMessageText, guideSkipText)
 CALLS(TutorialScreen, OnNextButtonClick, OnSkipButtonClick)
 
 static void StopVoices() {
@@ -30,6 +31,7 @@ void TutorialScreen::Say(const std::string& words, double forLetter) {
     shown = 0, begun = Time::Real(), each = forLetter;
     isSkipped = false;
     guideMessageText->text = "";
+    guideSkipText->node->Parent()->SetActive(!GameInformation::TutorialDone());  // a later lesson is short
 }
 
 void TutorialScreen::OnFrame() {

@@ -5,7 +5,7 @@
 
 class TutorialScreen : public ActiveScreen {
 public:
-    Ref<Text> guideNameText, guideMessageText;
+    Ref<Text> guideNameText, guideMessageText, guideSkipText;
 
     // Keys, with "|" between them; "{0}" is the player's name. So many seconds for each letter.
     void Say(const std::string& words, double each);
