@@ -88,15 +88,25 @@ bool Device::Online() {
     return online;
 }
 
-void Device::OpenUrl(const std::string& url) {
+bool Device::OpenUrl(const std::string& url) {
     std::string_view allowed[] = {"https://", "http://", "mailto:"};  // addresses come from servers
-    if (std::none_of(std::begin(allowed), std::end(allowed), [&](auto start) { return url.starts_with(start); }))
-        return url.empty() ? void() : LogError("refused to open " + url);
+    if (std::none_of(std::begin(allowed), std::end(allowed), [&](auto start) { return url.starts_with(start); })) {
+        if (!url.empty()) LogError("refused to open " + url);
+        return false;
+    }
     const char* driver = SDL_GetCurrentVideoDriver();
-    if (!driver || driver == std::string_view("offscreen") || SDL_OpenURL(url.c_str()) != 0) Log("would open " + url);
+    if (driver && driver != std::string_view("offscreen") && SDL_OpenURL(url.c_str()) == 0) return true;
+    Log("would open " + url);
+    return false;
 }
 
 void Device::NeverSleep(bool on) { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+void Device::ShowKeyboard(bool on) {
+    if (on)
+        SDL_StartTextInput();
+    else if (SDL_IsTextInputActive())
+        SDL_StopTextInput();
+}
 
 bool PhoneService::Call(const std::string& what, const std::string& details) {
     Log(name + " is not available here: " + what + (details.empty() ? "" : " " + details));

@@ -21,8 +21,9 @@ public:
     static int GraphicsMegabytes();  // 0 if unknown
     static bool Online();            // any network is up; the phone's own counts, local servers are reached by it
     static void SetOnline(std::optional<bool> online);  // for tests; none: as it is
-    static void OpenUrl(const std::string& url);        // web pages and mails only
+    static bool OpenUrl(const std::string& url);        // web pages and mails only; false: nothing here shows them
     static void NeverSleep(bool on);
+    static void ShowKeyboard(bool on);  // on the screen, where there is no other; without it no letters come
 };
 
 class StoreService;

@@ -1,6 +1,7 @@
 #include "engine/ui/Controls.h"
 
 #include "engine/core/Time.h"
+#include "engine/device/Device.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/SceneView.h"
 
@@ -158,7 +159,7 @@ static Ref<InputField> focused;
 
 Ref<InputField> InputField::Focused() { return focused && focused->Running() ? focused : Ref<InputField>(); }
 bool InputField::IsFocused() const { return focused.Get() == this; }
-void InputField::Activate() { focused = this; }
+void InputField::Activate() { focused = this, Device::ShowKeyboard(true); }
 void InputField::Unfocus(Ref<Node> touched) {
     if (!focused) return;
     for (Ref<Node> at = touched; at; at = at->Parent())

@@ -5,6 +5,7 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Paths.h"
 #include "engine/core/Time.h"
+#include "engine/device/Device.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/SceneView.h"
@@ -234,6 +235,7 @@ void Input::Feed(const ScreenEvents& events) {
         touch.phase = s.fingers.count(touch.finger) ? TouchEvent::Phase::Move : TouchEvent::Phase::End,
         touch.delta = {};
     auto keyboard = Keyboard::Current();
+    if (!keyboard && !InputField::Focused()) Device::ShowKeyboard(false);
     auto touches = events.touches;
     ReadKeys(events, touches);
     for (auto& touch : touches) ReadTouch(touch);
@@ -346,6 +348,7 @@ std::shared_ptr<Keyboard> Keyboard::Open(std::string text) {
     auto keyboard = std::make_shared<Keyboard>();
     keyboard->text = std::move(text);
     current = keyboard;
+    Device::ShowKeyboard(true);
     return keyboard;
 }
 

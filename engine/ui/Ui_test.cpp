@@ -1,3 +1,4 @@
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
@@ -207,8 +208,9 @@ TEST_F(UiTest, FieldsTakeTextAndKeysWaitForAStep) {
     };
     auto jumper = node->Add<Jumper>();
     Input::Press("Up");  // while a text is typed, keys are not the game's
+    EXPECT_TRUE(SDL_IsTextInputActive()) << "a phone shows its keyboard";
     Input::Press("Escape");
-    EXPECT_FALSE(field->IsFocused());
+    EXPECT_FALSE(field->IsFocused() || SDL_IsTextInputActive());
     EXPECT_EQ(jumper->jumps + jumper->frames, 0);
     for (int i = 0; i < 5; i++) Input::Press("Up");
     Time::scale = 2.7f;  // several steps a frame
