@@ -1,6 +1,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 
 #include "engine/core/Loop.h"
+#include "engine/device/Device.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
@@ -41,6 +42,10 @@ Ref<DynamicErrorScreen> DynamicErrorScreen::Say(std::string_view message, std::f
     popup->InitializeMessage(message);
     if (onOkay) popup->onOkayButtonClick.push_back(std::move(onOkay));
     return popup;
+}
+
+void DynamicErrorScreen::OpenPage(const std::string& url) {
+    if (!Device::OpenUrl(url)) Say(url);
 }
 
 void DynamicErrorScreen::Show() {

@@ -1,7 +1,6 @@
 #include "game/events/news/EventBannerSlideScreen.h"
 
 #include "engine/data/Format.h"
-#include "engine/device/Device.h"
 #include "engine/text/Written.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -79,7 +78,7 @@ void EventBannerSlideScreen::SetButton(int event) {
         link->SetAnchoredPosition({area.x, area.y}), link->SetSize({area.width, area.height});
         link->Get<Button>()->onClick.Add([url = area.url] {
             SoundManager::PlayButtonTapSFX();
-            Device::OpenUrl(url);
+            DynamicErrorScreen::OpenPage(url);
         });
         link->SetActive(true);
     }

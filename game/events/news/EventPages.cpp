@@ -65,7 +65,7 @@ void EventScreen::Turned() {
 }
 void EventScreen::OnURLButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    Device::OpenUrl(GameSettings::Get("events.page"));
+    DynamicErrorScreen::OpenPage(GameSettings::Get("events.page"));
 }
 void EventScreen::OnButtonClick() {
     if (!GameInformation::TutorialDone()) return;

@@ -1,6 +1,5 @@
 #include "game/flow/hub/LobbyOffers.h"
 
-#include "engine/device/Device.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/BuildData.h"
@@ -18,6 +17,7 @@
 #include "game/events/EventScreens.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/ui/Doors.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -89,5 +89,5 @@ void LobbyOffers::OnRouletteEventButtonClick() {
 void LobbyOffers::OnNaverButtonClick() {
     if (!TutorialDone()) return;
     SoundManager::PlayButtonTapSFX();
-    Device::OpenUrl(ClientVersion::OPEN_SNS());
+    DynamicErrorScreen::OpenPage(ClientVersion::OPEN_SNS());
 }
