@@ -96,6 +96,16 @@ TEST_F(SkillPanels, TwoThatAreTappedQuicklyBothTellTheirNumbers) {
     WaitFor("both", [&] { return skills.Find(1)->isTouched && skills.Find(2)->isTouched; });
 }
 
+TEST_F(SkillPanels, AreNotLearntBeforeTheirPriceIsKnown) {
+    servers.game.troubles = {{"renew_Skills_Stats", sandbox::Fault::Slow}};
+    Tap("EtcSkillTabImage");
+    Tap("Craft1");
+    auto canLearn = [] { return Node::FindActive("confirmButton")->Get<Button>()->interactable; };
+    Loop::Run(10);
+    EXPECT_FALSE(canLearn());
+    WaitFor("the price", canLearn);
+}
+
 TEST_F(SkillPanels, SayWhichOtherSkillIsNeededByItsName) {
     for (auto [skill, needed] : {std::pair(6, 1),
                                  {7, 2},

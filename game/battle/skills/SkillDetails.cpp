@@ -95,7 +95,8 @@ void SkillDetails::ShowMining(const SkillsItem& skill, bool hasNext) {
 void SkillDetails::ShowButtons(const SkillsItem& skill, bool hasNext) {
     bool canRaise = skill.skillID != mining && (hasNext || !skill.skillLevel);
     confirmButton->node->SetActive(canRaise);
-    confirmButton->interactable = SkillsDataHandler::Instance().playerAvailableSP != 0;
+    bool isPriced = skill.skillRequiredSP > 0;  // a craft's price may still be on its way
+    confirmButton->interactable = isPriced && SkillsDataHandler::Instance().playerAvailableSP != 0;
     LearnLevelLabel->text =
         Format("{0}(SP {1})", Say(skill.skillLevel ? "Level Up" : "Learn Skill"), skill.skillRequiredSP);
     bool canCarry = skill.skillType == 1 && skill.skillName != "Sprint" && !skill.isAcquired;
