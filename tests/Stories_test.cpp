@@ -215,6 +215,10 @@ TEST_F(World, AComicLiesOverTheTitleAndTurnsItsPages) {
         Loop::Run(2);
         EXPECT_EQ(words() == first, page == 2) << "behind the last one comes the first";
     }
+    Loop::Run(60 * 9);
+    Tap("Comic/Right"), Tap("Comic/Left");
+    Loop::Run(60 * 9);
+    EXPECT_EQ(words(), first) << "who turns a page has time to read it";
     WaitFor("the next page by itself", [&] { return words() != first; });
     Input::Swipe({300, 400}, {900, 400});
     EXPECT_EQ(words(), first) << "a finger turns back";

@@ -19,20 +19,20 @@ public:
         if (m_listData.empty()) return node->SetActive(false);
         SetComic();
     }
-    void OnFirstFrame() override { StartTask(CorRun()); }
+    void OnFirstFrame() override { running = StartTask(CorRun()); }
     void OnLeftButtonClick() {
         if (m_nCurTextIndex > 0)
             m_nCurTextIndex--;
         else
             m_nCurGroupIndex = std::max(m_nCurGroupIndex - 1, 0);
-        SetComic();
+        Turned();
     }
     void OnRightButtonClick() {
         if (m_nCurTextIndex + 1 < Texts())
             m_nCurTextIndex++;
         else
             m_nCurTextIndex = 0, m_nCurGroupIndex = (m_nCurGroupIndex + 1) % m_listData.Count();
-        SetComic();
+        Turned();
     }
     int Handles() const override { return Drag; }
     void OnDragEnd(Pointer& finger) override {
@@ -47,6 +47,11 @@ private:
         m_pImage->sprite = Sprites::Find(pictures[m_nCurGroupIndex % int(std::size(pictures))]);
         m_pText->text = Texts() ? Localization::Localize(m_listData[m_nCurGroupIndex].listStr[m_nCurTextIndex]) : "";
     }
+    void Turned() {
+        SetComic();
+        running.Stop(), running = StartTask(CorRun());  // the player has all the time for it
+    }
+    TaskHandle running;
     Task CorRun() {
         while (true) {
             co_await Seconds(TEXT_DELAYTIME);
