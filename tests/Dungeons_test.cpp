@@ -27,6 +27,7 @@
 #include "game/modes/chaosgate/ChaosGate.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
@@ -85,6 +86,7 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
     std::int64_t gold = playerGold;
     Hands::WaitToSee("ChaosGateClearPanel");
     EXPECT_LT(castle->m_nHP, 1) << "monsters have gone for it";
+    EXPECT_EQ(TopNotificationManager::Instance()->topNotificationPanel->message->text, "The castle stands at 20%.");
     Hands::WaitFor("what it was worth", [&] { return playerGold > gold; });
     EXPECT_TRUE(Node::FindActive("ChaosGateClearPanel/Kind1")) << "who has fallen";
     Home();

@@ -4,7 +4,9 @@
 #include "game/battle/hits/EnemyDamage.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/text/Localization.h"
 #include "game/modes/chaosgate/ChaosGate.h"
+#include "game/ui/TopNotification.h"
 
 FIELDS(ChaosGateCastle, Component, CASTLE_MAX_HP, CASTLE_DAMAGE)
 
@@ -34,8 +36,12 @@ void ChaosGateCastle::OnDestroyed() {
 
 void ChaosGateCastle::OnTriggerEnter(Shape& other) {
     if (m_nHP < 1 || !other.node->Get<EnemyDamage>()) return;
+    int before = GetCastleHpRate(m_nHP);
     m_nHP -= CASTLE_DAMAGE;
     UpdateCastleAni();
+    for (int mark : {60, 20})  // who fights ahead does not see it
+        if (before > mark && GetCastleHpRate(m_nHP) <= mark)
+            TopNotificationManager::Tell(Format(Localization::Localize("The castle stands at {0}%."), mark));
     if (m_nHP < 1 && GeneratorParent::forestGenerator) GeneratorParent::forestGenerator->End(false);
 }
 
