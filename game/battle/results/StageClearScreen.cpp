@@ -159,9 +159,10 @@ double StageClearScreen::ShowRow(int row, int kind) {
     line->Child(0)->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
     text(1, std::to_string(count));
     text(2, Localization::Localize(name));
-    text(3, "+" + std::to_string(count * MonsterEventPoints[kind]) + " " + Localization::Localize("Pts"));
+    int points = count * MonsterEventPoints[kind];
+    text(3, points ? "+" + std::to_string(points) + " " + Localization::Localize("Pts") : "");
     double experience = double(count) * MonsterExperienceBonus[kind];
-    text(4, GameFormulas::DetailWindowDamageViewType(experience) + " EXP");
+    text(4, experience > 0 ? GameFormulas::DetailWindowDamageViewType(experience) + " EXP" : "");
     line->SetActive(true);
     return experience;
 }
