@@ -190,9 +190,10 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     for (auto& each : gainsOf)
         if (pet.petType == each.type) gain = each;
     auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
-    auto more = [&](double value, double share) {  // of what can be read
-        return "+ " + big(std::nearbyint(value * (1 + share)) - std::nearbyint(value));
+    auto adds = [](double value, double share) {  // to what can be read
+        return std::nearbyint(value * (1 + share)) - std::nearbyint(value);
     };
+    auto more = [&](double value, double share) { return "+ " + big(adds(value, share)); };
     struct Line {
         const char* name;
         std::string value, gain;
@@ -200,7 +201,8 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     List<Line> lines{{"HP", big(pet.petMaxHP), more(pet.petMaxHP, gain.hp)},
                      {"Defense", big(pet.petDefense), more(pet.petDefense, gain.defense)}};
     if (pet.petType != "SupportBuff") {
-        lines.Add({"Damage", big(pet.petAttackMin) + "-" + big(pet.petAttackMax), more(pet.petAttackMax, gain.attack)});
+        double growing = adds(pet.petAttackMax, gain.attack) > 0 ? pet.petAttackMax : pet.petAttackMin;
+        lines.Add({"Damage", big(pet.petAttackMin) + "-" + big(pet.petAttackMax), more(growing, gain.attack)});
         auto little = [](float value) { return value > 0 ? Format("+ {0:0.00}", value) : ""; };
         lines.Add({"Critical rate", Format("{0:0.00}%", pet.petCritRate), little(pet.petCritRate * .01f)});
         lines.Add(
