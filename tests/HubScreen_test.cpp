@@ -1,5 +1,7 @@
 // What lies over the village: potions, badges, hints, and how the guide changes it.
 #include "engine/core/Time.h"
+#include "engine/template/Templates.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/SceneView.h"
@@ -21,6 +23,7 @@
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/Ask.h"
+#include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/social/Mails.h"
@@ -112,6 +115,27 @@ TEST_F(HubScreen, BadgesShowWhatAnyAnswerTellsAndNothingByARefusal) {
     AnswerParts::Read(JSONNode::Parse(R"({"pointCheck":{"level":1}})"));
     EXPECT_TRUE(ExistGiftForLevel);
     EXPECT_TRUE(Shown("skillAlarm"));
+}
+
+// A panel that leaves the purse a strip would else show the upper halves of portrait and bars there.
+TEST_F(Playing, NothingOfTheVillageLooksOutBehindAPanelWithThePurse) {
+    PlayAs("rich");
+    auto village = Node::FindActive("LobbyHUDPanel")->Get<CanvasGroup>();
+    auto screens = UIScreenManager::Instance();
+    int seen = 0;
+    for (auto& name : Templates::Names("panel")) {
+        auto panel = Templates::Find(name)->Get<ActiveScreen>();
+        if (!panel || !panel->showsPurse) continue;
+        ASSERT_TRUE(Doors::Press(name)) << name;
+        WaitFor(name, [&] { return screens->IsVisible(name) && !screens->IsWaiting(); });
+        Loop::Run(2);
+        EXPECT_EQ(village->alpha, 0) << name;
+        EXPECT_TRUE(Node::FindActive("playerCurrencyContainer")) << name;
+        while (screens->GetActiveScreenList().Count() > 1) Input::Press("Escape", 2), Loop::Run(30);
+        EXPECT_EQ(village->alpha, 1) << name;
+        seen++;
+    }
+    EXPECT_GT(seen, 20);
 }
 
 TEST_F(HubScreen, ButtonsFoldAwayAndComeBack) {
@@ -288,7 +312,7 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
             if (growth->growupListIcon->Child(i)->ActiveSelf()) shown.push_back(i + 1);
         EXPECT_EQ(shown, hints) << "level " << level << ", upgrade " << upgrade;
     }
-    sword.itemLevel = 115;  // nothing lies above it
+    sword.itemLevel = 115;      // nothing lies above it
     UIScreenManager::Redraw();  // as after each answer that changes the bag
     Loop::Run(2);
     EXPECT_FALSE(Shown("growupButton"));

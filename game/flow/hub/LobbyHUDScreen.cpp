@@ -1,6 +1,7 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 
 #include "engine/data/Format.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameStatsInfo.h"
@@ -86,8 +87,7 @@ void LobbyHUDScreen::Show() {
     CurHp = MaxHp;
     isFromDropScreen |= UIScreenManager::Instance()->IsVisible("StageClearPanel");
     if (!isFromDropScreen) InitializePlayerInfoHUD();
-    ChannelText->text =
-        ChannelStaticFunction::TranslationChannelName(HubChannels::RoomOf(ChannelNumber), false);
+    ChannelText->text = ChannelStaticFunction::TranslationChannelName(HubChannels::RoomOf(ChannelNumber), false);
     ChannelText->node->SetActive(TutorialDone());
     playerCurrencyContainer->SetParent(UIScreenManager::Instance()->node);  // so that it can lie over other panels
     originPos = playerCurrencyContainer->AnchoredPosition();
@@ -141,11 +141,14 @@ void LobbyHUDScreen::CloseRun() {
     hudContainer->SetActive(showHUDToggle->isOn);
 }
 
-// The purse lies over the highest panel that shows prices, but under what lies over that.
+// The purse lies over the highest panel that shows prices, but under what lies over that. Such panels leave it a strip,
+// where nothing else may look out.
 void LobbyHUDScreen::OnLate() {
     int below = node->SiblingIndex(), now = playerCurrencyContainer->SiblingIndex();
     for (auto& screen : UIScreenManager::Instance()->GetActiveScreenList())
         if (screen && screen->showsPurse) below = std::max(below, screen->node->SiblingIndex());
+    bool isCovered = below > node->SiblingIndex();
+    if (auto group = node->Get<CanvasGroup>()) group->alpha = isCovered ? 0 : 1, group->blocksRaycasts = !isCovered;
     if (now != below + 1) playerCurrencyContainer->SetSiblingIndex(now < below ? below : below + 1);
 }
 
