@@ -1,6 +1,5 @@
 // What happens to the local world when somebody sends anything at all, and when its program is killed at any moment.
 #include <netinet/in.h>
-#include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -143,58 +142,44 @@ TEST(Guests, WhoSendsWithoutEndHoldsUpNobody) {
 }
 
 TEST(FullDisk, EndsNoServer) {
-    char made[] = "/tmp/fullXXXXXX";
-    std::string folder = mkdtemp(made);
+    OwnFolder folder;
+    Sandbox world(folder.path);
+    int errors = 0;
+    auto watcher = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, false; });
     {
-        Sandbox world(folder);
-        int errors = 0;
-        auto watcher = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, false; });
-        rlimit before{};
-        getrlimit(RLIMIT_FSIZE, &before);
-        auto ignored = std::signal(SIGXFSZ, SIG_IGN);
-        rlimit full{0, before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &full);
+        FullDisk full;
         Parties::Of(world.events).Found({.name = "Foxes"}, "Ann");
         EXPECT_NO_THROW(world.Poll(0));
-        setrlimit(RLIMIT_FSIZE, &before);
-        std::signal(SIGXFSZ, ignored);
-        SetLogWatcher(watcher);
-        EXPECT_EQ(errors, 1);
-        EXPECT_TRUE(Parties::Of(world.events).With("Ann"));
     }
-    fs::remove_all(folder);
+    SetLogWatcher(watcher);
+    EXPECT_EQ(errors, 1);
+    EXPECT_TRUE(Parties::Of(world.events).With("Ann"));
 }
 
 TEST(FullDisk, CostsNobodyAndIsForgottenOnceThereIsRoom) {
     constexpr const char* shield = "24";
     constexpr int price = 100;
-    char made[] = "/tmp/fullXXXXXX";
-    std::string folder = mkdtemp(made);
-    {
-        Sandbox world(folder);
-        std::string uuid = SignIn(world.store, "Ann");
-        auto ann = [&] {
-            Account account = *world.store.Get<Account>("Ann");
-            return *Players::Find(world.store, account, 0);
-        };
-        Character rich = ann();
-        sandbox::Begin(world.store, rich);
-        rich.gems = 10 * price;
-        Players::Save(world.store, *world.store.Get<Account>("Ann"), rich);
-        int number = 0;
-        auto buy = [&] {
-            WebRequest request{
-                "POST",
-                "ItemMall_SP/BuyItem/buyItem",
-                {{"uuid", uuid}, {"prodId", shield}, {"count", "1"}, {"request", std::to_string(number)}}};
-            return JSONNode::Parse(world.game.Answer(request).body)["BuyNewItem"]["retCode"].AsInt();
-        };
-        rlimit before{};
-        getrlimit(RLIMIT_FSIZE, &before);
-        auto ignored = std::signal(SIGXFSZ, SIG_IGN);
-        for (int room : {0, 1000, 5000, 9000}) {  // it may end at any place of what is written
-            rlimit full{fs::file_size(folder + "/world.db-wal") + rlim_t(room), before.rlim_max};
-            setrlimit(RLIMIT_FSIZE, &full);
+    OwnFolder folder;
+    Sandbox world(folder.path);
+    std::string uuid = SignIn(world.store, "Ann");
+    auto ann = [&] {
+        Account account = *world.store.Get<Account>("Ann");
+        return *Players::Find(world.store, account, 0);
+    };
+    Character rich = ann();
+    sandbox::Begin(world.store, rich);
+    rich.gems = 10 * price;
+    Players::Save(world.store, *world.store.Get<Account>("Ann"), rich);
+    int number = 0;
+    auto buy = [&] {
+        WebRequest request{"POST",
+                           "ItemMall_SP/BuyItem/buyItem",
+                           {{"uuid", uuid}, {"prodId", shield}, {"count", "1"}, {"request", std::to_string(number)}}};
+        return JSONNode::Parse(world.game.Answer(request).body)["BuyNewItem"]["retCode"].AsInt();
+    };
+    for (int room : {0, 1000, 5000, 9000}) {  // it may end at any place of what is written
+        {
+            FullDisk full(fs::file_size(folder.path + "/world.db-wal") + rlim_t(room));
             for (int time = 0; time < 2; time++) {
                 std::string why;
                 try {
@@ -204,13 +189,10 @@ TEST(FullDisk, CostsNobodyAndIsForgottenOnceThereIsRoom) {
                 }
                 EXPECT_NE(why.find("disk"), why.npos) << room << ": " << why;
             }
-            setrlimit(RLIMIT_FSIZE, &before);
-            EXPECT_EQ(buy(), 1) << room;
-            EXPECT_EQ(ann().gems, 10 * price - ++number * price);
         }
-        std::signal(SIGXFSZ, ignored);
+        EXPECT_EQ(buy(), 1) << room;
+        EXPECT_EQ(ann().gems, 10 * price - ++number * price);
     }
-    fs::remove_all(folder);
 }
 
 namespace {
@@ -255,8 +237,8 @@ struct Fallible {  // servers as a program of their own, and a player who asks u
 }  // namespace
 
 TEST(Falls, LoseNothingThatWasAnsweredAndCountNothingTwice) {
-    char made[] = "/tmp/fallsXXXXXX";
-    std::string folder = mkdtemp(made);
+    OwnFolder own;
+    std::string folder = own.path;
     constexpr int gems = 1000000, shield = 24, price = 100;
     {
         Store store(folder + "/world/world.db");
@@ -296,5 +278,4 @@ TEST(Falls, LoseNothingThatWasAnsweredAndCountNothingTwice) {
     Store store(folder + "/world/world.db");
     Account account = *store.Get<Account>("Ann");
     EXPECT_EQ(Players::Find(store, account, 0)->gems, gems - bought * price);
-    fs::remove_all(folder);
 }

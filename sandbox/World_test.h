@@ -1,6 +1,10 @@
 // A local world with one player in it, asked as the game asks.
 #pragma once
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
+#include <filesystem>
 
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Json.h"
@@ -22,6 +26,23 @@ inline std::string SignIn(Store& store, const std::string& name) {
     }
     return Players::NewUuid(store, account);
 }
+
+struct OwnFolder {  // for a world that is kept; gone with this object
+    std::string path = std::filesystem::temp_directory_path() / "worldXXXXXX";
+    OwnFolder() { mkdtemp(path.data()); }
+    ~OwnFolder() { std::filesystem::remove_all(path); }
+};
+
+struct FullDisk {  // while it lives no file grows beyond so many bytes
+    rlimit before{};
+    sighandler_t heard = std::signal(SIGXFSZ, SIG_IGN);
+    explicit FullDisk(rlim_t most = 0) {
+        getrlimit(RLIMIT_FSIZE, &before);
+        rlimit full{most, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before), std::signal(SIGXFSZ, heard); }
+};
 
 struct WithAnn : testing::Test {
     Sandbox world{""};

@@ -41,9 +41,22 @@ Parties::~Parties() {  // servers that end as they should begin anew
 }
 
 void Parties::Remember() {
+    constexpr double pause = 1;  // after which a full disk is tried again: parties go on meanwhile
     std::string now = engine::ToJson(KeptParties{all});
-    if (std::exchange(remembered, now) != now)
-        engine::Guard("parties", [&] { server.world.store.Put("", KeptParties{all}); });  // on a full disk they go on
+    if (Now() < triesAgain || (remembered == now && owed.empty())) return;
+    triesAgain = Now() + pause;
+    engine::Guard("parties", [&] {
+        server.world.store.Together([&] {
+            for (auto& [player, fee] : owed)
+                if (auto who = Who(player))
+                    Mails::Send(server.world.store, who->character,
+                                {.title = "Party",
+                                 .text = "The others fought without you. You get back what you paid.",
+                                 .parcel = fee});
+            server.world.store.Put("", KeptParties{all});
+        });
+        remembered = now, owed.clear(), triesAgain = 0;
+    });
 }
 
 // --- Who is in which
@@ -211,13 +224,8 @@ void Parties::GiveUpFight(Party& party) {
     party.EndStage();
 }
 void Parties::GiveBack(Party& party, const std::string& player) {
-    auto fee = party.coming.extract(player);
-    auto who = Who(player);
-    if (fee && who && !fee.mapped().IsEmpty())
-        Mails::Send(server.world.store, who->character,
-                    {.title = "Party",
-                     .text = "The others fought without you. You get back what you paid.",
-                     .parcel = fee.mapped()});
+    if (auto fee = party.coming.extract(player); fee && !fee.mapped().IsEmpty())
+        owed.emplace_back(player, std::move(fee.mapped()));
 }
 
 void Parties::TellState(const std::string& player) {
@@ -258,7 +266,7 @@ void Parties::Poll() {
         Remove(player);
     }
     for (auto& party : all)
-        if (party.cardsEnd && party.cardsEnd < now) EndChoice(party);
+        if (party.cardsEnd && party.cardsEnd < now) engine::Guard("parties", [&] { EndChoice(party); });
     Remember();
 }
 

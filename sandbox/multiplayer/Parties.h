@@ -95,6 +95,8 @@ private:
     EventServer& server;
     int last = 0;
     std::string remembered;
+    std::vector<std::pair<std::string, Parcel>> owed;  // to whom, by letter
+    double triesAgain = 0;
 };
 
 }  // namespace sandbox

@@ -9,6 +9,7 @@
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "sandbox/World_test.h"
+#include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/modes/Entry.h"
 #include "sandbox/social/Mails.h"
@@ -37,10 +38,11 @@ struct Player {
 }  // namespace
 
 struct PartiesTest : testing::Test {
-    Sandbox world{""};
+    Sandbox world;
     Player ann{"Ann"}, ben{"Ben"}, cleo{"Cleo"};
     int hook = 0;
 
+    explicit PartiesTest(const std::string& folder = "") : world(folder) {}
     void SetUp() override {
         int number = 0;
         for (Player* player : {&ann, &ben, &cleo}) {
@@ -72,6 +74,7 @@ struct PartiesTest : testing::Test {
                                       "PARTY_COMEBACK",
                                       "PARTY_COOPERATIVEMISSION_COMPLATE",
                                       "PARTY_COOPERATIVEMISSION_CHOICE",
+                                      "PARTY_COOPERATIVEMISSION_ENDCHOICE",
                                       "PARTY_COOPERATIVEMISSION_RESULT",
                                       "PARTY_DATA",
                                       "PARTY_CHANGE_MAXSTAGE"})
@@ -307,4 +310,44 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
     };
     EXPECT_EQ(found("Ann/0"), 1u);
     EXPECT_EQ(found("Ben/0"), 0u);
+}
+
+struct KeptParties : OwnFolder, PartiesTest {
+    KeptParties() : PartiesTest(path) {}
+};
+
+TEST_F(KeptParties, AFullDiskCostsNobodyHisCard) {
+    Together();
+    auto character = [&](Player& player) { return *Players::ByName(world.store, player.name); };
+    DateTime::SetClock([] { return DateTime::Of(2020, 1, 1); });
+    for (Player* player : {&ann, &ben}) Entry::Begin(world.store, character(*player), "temple", 2);
+    DateTime::SetClock({});
+    ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    EXPECT_TRUE(Loop::WaitFor([&] { return Parties::Of(world.events).With("Ann")->mission == 2; }));
+    std::string errors;
+    auto watcher = SetLogWatcher([&](bool, std::string_view line) { return errors += line, false; });
+    auto fails = [&](const char* what) {
+        errors.clear();
+        return Loop::WaitFor([&] { return errors.find(what) != errors.npos; });
+    };
+    {
+        FullDisk full;
+        ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");
+        EXPECT_TRUE(fails("_COMPLATE"));
+    }
+    ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");  // games ask until they are answered
+    Hears(ann, "PARTY_COOPERATIVEMISSION_COMPLATE"), Hears(ben, "PARTY_COOPERATIVEMISSION_COMPLATE");
+    {
+        FullDisk full;
+        ann.Say("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":1})");
+        ben.Say("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":2})");
+        EXPECT_TRUE(fails("_CHOICE") && fails("parties") && fails("parties"));
+        EXPECT_FALSE(ann.Heard("PARTY_COOPERATIVEMISSION_ENDCHOICE"));
+    }
+    for (Player* player : {&ann, &ben}) {
+        Hears(*player, "PARTY_COOPERATIVEMISSION_ENDCHOICE"), Hears(*player, "PARTY_COOPERATIVEMISSION_RESULT");
+        EXPECT_EQ(Belongings::Of(world.store, character(*player)).materials.size(), 1u);
+        EXPECT_EQ(Counters::Of(world.store, character(*player))["temples"], 1);
+    }
+    SetLogWatcher(watcher);
 }

@@ -189,20 +189,24 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
     static const engine::JSONNode table = ReadTopic("dungeons")["cooperativeMission"];
     constexpr int cards = 5, rewardColumn = 9;
     const engine::JSONNode rewards = table[party->mission][rewardColumn];
+    std::vector<Party::Card> drawn;
     for (int i = 0, first = engine::Random(0, rewards.Count() - 1); i < cards; i++) {
         const engine::JSONNode reward = rewards[(first + i) % rewards.Count()];
         std::string name = reward[0].AsText();
-        party->cards.push_back({KindOf(name), reward[1].AsInt(), reward[2].AsInt(), name, ""});
+        drawn.push_back({KindOf(name), reward[1].AsInt(), reward[2].AsInt(), name, ""});
     }
-    for (auto& name : party->members)  // each of them has won it
-        if (auto character = Players::ByName(call.world.store, name)) {
-            Counters counters = Counters::Of(call.world.store, *character);
-            counters["temples"]++;
-            counters.Save(call.world.store, *character);
-        }
-    party->cardsEnd = Parties::Now() + Parties::choiceLasts;
-    if (party->missionBegan)
-        Temple::Won(call.world.store, party->mission, party->members, Parties::Now() - party->missionBegan);
+    Store& store = call.world.store;
+    store.Together([&] {                   // if it cannot be written, the games say it again
+        for (auto& name : party->members)  // each of them has won it
+            if (auto character = Players::ByName(store, name)) {
+                Counters counters = Counters::Of(store, *character);
+                counters["temples"]++;
+                counters.Save(store, *character);
+            }
+        if (party->missionBegan)
+            Temple::Won(store, party->mission, party->members, Parties::Now() - party->missionBegan);
+    });
+    party->cards = std::move(drawn), party->cardsEnd = Parties::Now() + Parties::choiceLasts;
     Parties::Of(call.server).Tell(*party, "PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
 }
 
@@ -228,30 +232,33 @@ EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {
 
 // Who has not chosen gets one that is left. Only who has paid for the way in gets what lies under it.
 void Parties::EndChoice(Party& party) {
-    constexpr double soonest = 3;
-    party.cardsEnd = 0;
+    constexpr double soonest = 3, pause = 1;
+    party.cardsEnd = Now() + pause;  // if nothing can be written, it is tried again then
     auto cards = party.cards;
-    int mission = party.mission;
-    party.EndStage();
-    Json owners;
     for (auto& name : party.members) {
         bool has = std::any_of(cards.begin(), cards.end(), [&](auto& card) { return card.owner == name; });
         auto left = std::find_if(cards.begin(), cards.end(), [](auto& card) { return card.owner.empty(); });
         if (!has && left != cards.end()) left->owner = name;
     }
+    Store& store = server.world.store;
+    store.Together([&] {
+        for (auto& card : cards) {
+            auto who = card.owner.empty() ? std::nullopt : Who(card.owner);
+            if (!who || Entry::End(store, who->character, "temple", party.mission) < soonest) continue;
+            Parcel found{{{card.kind, card.count}}};
+            auto things = Belongings::Of(store, who->character);
+            if (found.Open(store, who->character, things) == 1)
+                things.Save(store, who->character);
+            else
+                Mails::Send(store, who->character, {.title = "Temple", .text = "Your bag was full.", .parcel = found});
+        }
+    });
+    party.cardsEnd = 0, party.EndStage();
+    Json owners;
     for (auto& card : cards) {
         Json one;
         one["name"] = card.owner;
         owners["item"].Add(one);
-        auto who = card.owner.empty() ? std::nullopt : Who(card.owner);
-        Store& store = server.world.store;
-        if (!who || Entry::End(store, who->character, "temple", mission) < soonest) continue;
-        Parcel found{{{card.kind, card.count}}};
-        auto things = Belongings::Of(store, who->character);
-        if (found.Open(store, who->character, things) == 1)
-            things.Save(store, who->character);
-        else
-            Mails::Send(store, who->character, {.title = "Temple", .text = "Your bag was full.", .parcel = found});
     }
     Tell(party, "PARTY_COOPERATIVEMISSION_ENDCHOICE", owners);
     for (auto& name : party.members) {
