@@ -64,3 +64,22 @@ TEST_F(WrongClock, HarmsNoLongerThanThePlayerSees) {
     EXPECT_EQ(offers(), 0);
     EXPECT_EQ(Mails::In(world.store, Ann(), false).at(0).parcel.things.pieces.at(0).id, sword);
 }
+
+TEST_F(WrongClock, CostsNobodyHisLetters) {
+    auto letters = [&] { return Mails::In(world.store, Ann(), false); };
+    auto send = [&](const char* title) { Mails::Send(world.store, Ann(), {.title = title}); };
+    send("before");
+    DateTime today = now;
+    for (int days : {-31, 365}) {
+        now = today.AddDays(days);
+        send("meanwhile");
+        EXPECT_EQ(Ask("Mail/renew_Character_OpenMail", "openMail",
+                      {{"mail_id", std::to_string(letters().back().id)}})["retCode"]
+                      .AsInt(),
+                  1);
+    }
+    now = today;
+    EXPECT_EQ(letters().size(), 3u);
+    now = today.AddDays(29);
+    EXPECT_EQ(letters().size(), 3u);
+}

@@ -24,6 +24,8 @@ void Mails::Send(Store& store, const Character& to, Letter letter) {
     std::string box = Box(store, to, letter.ofAccount);
     if (box.empty()) return;
     letter.sentAt = ServerTime();
+    for (auto& before : store.All<Letter>(box))  // or it would seem old once a clock that is behind goes right
+        letter.sentAt = std::max(letter.sentAt, before.sentAt);
     auto parts = letter.parcel.Split(mostRewards);
     if (parts.empty()) parts.emplace_back();
     for (auto& part : parts) {
@@ -52,9 +54,7 @@ std::vector<Letter> Mails::In(Store& store, const Character& of, bool ofAccount)
     if (box.empty()) return {};
     auto all = store.All<Letter>(box);
     std::int64_t now = ServerTime();
-    for (auto& letter : all)
-        if (std::int64_t sent = NotBeyond(letter.sentAt); std::exchange(letter.sentAt, sent) != sent)
-            store.Put(Key(box, letter.id), letter);
+    for (auto& letter : all) letter.sentAt = NotBeyond(letter.sentAt);
     std::erase_if(all, [&](const Letter& letter) { return letter.sentAt + letter.days * secondsADay <= now; });
     std::reverse(all.begin(), all.end());
     return all;
@@ -63,9 +63,10 @@ std::vector<Letter> Mails::In(Store& store, const Character& of, bool ofAccount)
 void Mails::Remove(Store& store, const Character& of, const Letter& letter) {
     store.Remove<Letter>(Key(Box(store, of, letter.ofAccount), letter.id));
 }
-void Mails::MarkRead(Store& store, const Character& of, Letter letter) {
-    letter.isRead = true;
-    store.Put(Key(Box(store, of, letter.ofAccount), letter.id), letter);
+void Mails::MarkRead(Store& store, const Character& of, const Letter& letter) {
+    std::string key = Key(Box(store, of, letter.ofAccount), letter.id);
+    auto kept = store.Get<Letter>(key);  // with the day on which it was sent, whatever the clock says now
+    if (kept) kept->isRead = true, store.Put(key, *kept);
 }
 
 }  // namespace sandbox

@@ -12,7 +12,7 @@ struct Letter {
     int days = 30;           // until it is gone
     bool ofAccount = false;  // all its characters may read and claim it
     bool isRead = false;
-    int id = 0;              // of one series for all mailboxes
+    int id = 0;  // of one series for all mailboxes
     std::int64_t sentAt = 0;
 };
 
@@ -22,7 +22,7 @@ struct Mails {
     static void GiveOrSend(Deal& deal, Parcel parcel, std::string title);              // by letter what finds no room
     static std::vector<Letter> In(Store& store, const Character& of, bool ofAccount);  // the newest first
     static void Remove(Store& store, const Character& of, const Letter& letter);
-    static void MarkRead(Store& store, const Character& of, Letter letter);
+    static void MarkRead(Store& store, const Character& of, const Letter& letter);
 };
 
 }  // namespace sandbox
