@@ -144,7 +144,11 @@ void RoomServerCore::HandOver(Room& room) {
 
 void RoomServerCore::Flush() {
     WatchSilence();
-    if (!std::exchange(listChanged, false)) return;
+    constexpr std::size_t few = 50;  // with more players, a list after each join would hold up the next ones
+    constexpr double pause = .5;
+    double now = clock();
+    if (!listChanged || (peers.size() > few && now - listSent < pause)) return;
+    listChanged = false, listSent = now;
     Writer list = RoomList();
     for (auto& [id, peer] : peers)
         if (peer.greeted) Send(id, list);

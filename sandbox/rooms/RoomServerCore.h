@@ -87,6 +87,7 @@ private:
     std::map<std::string, std::unique_ptr<Room>> rooms;
     int lastPeer = 0, lastName = 0;
     bool listChanged = false;
+    double listSent = 0;
 };
 
 }  // namespace sandbox

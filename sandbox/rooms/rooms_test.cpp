@@ -4,6 +4,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
+#include "engine/net/rooms/Message.h"
 #include "engine/net/rooms/NetworkTransform.h"
 #include "sandbox/rooms/RoomServer.h"
 
@@ -523,6 +524,35 @@ TEST_F(RoomsTest, DamagedMessagesDropOnlyTheirSender) {
     SetLogWatcher(before);
     Poll();
     EXPECT_EQ(a.Players().size(), 2u);
+}
+
+TEST(Rooms, ManyCanJoinAtOnce) {
+    constexpr int players = 960;
+    RoomServerCore core;
+    double now = 0;
+    core.clock = [&] { return now; };
+    int joined = 0, lists = 0, listed = 0;
+    auto hear = [&] {
+        for (core.Flush(); !core.outgoing.empty(); core.outgoing.pop_front()) {
+            roomwire::Reader in(core.outgoing.front().bytes);
+            auto kind = roomwire::From(in.Byte());
+            joined += kind == roomwire::From::Joined;
+            if (kind == roomwire::From::RoomList) lists++, listed = in.Int();
+        }
+    };
+    for (int i = 0; i < players; i++, now += 1. / players) {
+        int peer = core.Connect();
+        auto hello = Message(roomwire::To::Hello), join = Message(roomwire::To::Join);
+        hello.Text("0.1"), hello.Text("");
+        join.Byte(std::uint8_t(roomwire::JoinKind::Create)), join.Text("room" + std::to_string(i));
+        join.Byte(true), join.Byte(true), join.Int(0), join.Put(Props()), join.Int(0), join.Put(Props());
+        core.Receive(peer, hello.bytes), core.Receive(peer, join.bytes);
+        hear();
+    }
+    now += 1, hear();
+    EXPECT_EQ(joined, players);
+    EXPECT_EQ(listed, players);
+    EXPECT_LT(lists, 5000);
 }
 
 TEST_F(RoomsTest, CallsWaitForWhatIsPlacedInTheNextScene) {
