@@ -5,27 +5,24 @@
 #include <filesystem>
 
 #include "engine/core/Base.h"
+#include "engine/data/Format.h"
 
 namespace sandbox {
 
 using engine::Fail;
+namespace fs = std::filesystem;
 
-Store::Store(const std::string& path) : file(path) {
+static std::string Rescued(const std::string& file) { return file + ".new"; }
+
+Store::Store(const std::string& path) : Store() {
+    file = path;
     if (file != ":memory:") {
         std::error_code none;
-        std::filesystem::create_directories(std::filesystem::path(file).parent_path(), none);
+        fs::create_directories(fs::path(file).parent_path(), none);
+        if (!fs::exists(file)) fs::rename(Rescued(file), file, none);  // a rescue was stopped at its last step
     }
     Open();
-    if (!IsWhole()) {
-        sqlite3_close(database);
-        engine::LogError("The local world in " + file + " is damaged. A new one begins; the old one is kept as " +
-                         file + ".damaged");
-        for (const char* part : {"", "-wal", "-shm"}) {
-            std::error_code none;
-            std::filesystem::rename(file + part, file + ".damaged" + part, none);
-        }
-        Open();
-    }
+    if (!IsWhole()) Rescue();
     Run("PRAGMA journal_mode=WAL", {});
     Run("PRAGMA synchronous=NORMAL", {});
     Run("CREATE TABLE IF NOT EXISTS records (kind TEXT, id TEXT, json TEXT, PRIMARY KEY (kind, id)) WITHOUT ROWID", {});
@@ -40,22 +37,72 @@ bool Store::IsWhole() {
     int result = sqlite3_exec(database, "PRAGMA quick_check(1)", hear, &verdict, nullptr);
     return result == SQLITE_NOTADB || result == SQLITE_CORRUPT ? false : result != SQLITE_OK || verdict == "ok";
 }
+
+// What can be read goes on in a new file, which bears the name only once it is complete: else a full disk would leave
+// an empty world that the next start takes for the real one.
+void Store::Rescue() {
+    Records records;
+    std::vector<std::string> rescues;
+    Collect("kind, id", records), Collect("kind DESC, id DESC", records);
+    Ask("PRAGMA user_version", {}, rescues);
+    std::string next = Rescued(file), kept = file + ".damaged-" + engine::DateTime::Now().ToString("yyyyMMdd-HHmmss");
+    for (const char* part : {"", "-wal", "-shm"}) fs::remove(next + part);
+    {
+        Store store(next);
+        store.Together([&] {
+            for (auto& [key, json] : records) store.Write(key.first, key.second, json);
+            int count = records.empty() || rescues.empty() ? 0 : std::atoi(rescues[0].c_str()) + 1;
+            store.Run("PRAGMA user_version = " + std::to_string(count), {});
+        });
+        store.Run("PRAGMA wal_checkpoint(TRUNCATE)", {});
+    }
+    sqlite3_close(std::exchange(database, nullptr));
+    for (const char* part : {"-shm", "-wal", ""})
+        if (fs::exists(file + part)) fs::rename(file + part, kept + part);
+    fs::rename(next, file);
+    engine::LogError("The local world in " + file + " is damaged. " +
+                     (records.empty() ? "A new one begins" : std::to_string(records.size()) + " of its records go on") +
+                     "; the damaged one is kept as " + kept);
+    Open();
+}
+
+// A walk ends at the first damaged block, so it is made from both ends. A record whose own end is damaged is passed by:
+// its key can still be counted.
+void Store::Collect(const std::string& order, Records& records) {
+    std::vector<std::string> keys;
+    Ask("SELECT kind FROM records ORDER BY " + order, {}, keys);
+    for (std::size_t at = 0; at < keys.size(); at++) {
+        std::vector<std::string> cells;
+        Ask("SELECT kind, id, json FROM records ORDER BY " + order + " LIMIT -1 OFFSET " + std::to_string(at), {},
+            cells);
+        for (std::size_t i = 0; i < cells.size(); i += 3, at++)
+            records[{std::move(cells[i]), std::move(cells[i + 1])}] = std::move(cells[i + 2]);
+    }
+}
+
 void Store::FailHere() { Fail("the local world in " + file + ": " + sqlite3_errmsg(database)); }
 Store::~Store() { sqlite3_close(database); }
 
-void Store::Run(const char* sql, std::initializer_list<std::string_view> values,
-                const std::function<void(const std::string&)>& row) {
+// The cells of all rows, up to the end or to what cannot be read: the result tells which.
+int Store::Ask(const std::string& sql, std::initializer_list<std::string_view> values,
+               std::vector<std::string>& cells) {
     sqlite3_stmt* statement = nullptr;
-    if (sqlite3_prepare_v2(database, sql, -1, &statement, nullptr) != SQLITE_OK) FailHere();
+    if (int result = sqlite3_prepare_v2(database, sql.c_str(), -1, &statement, nullptr)) return result;
     int index = 0, step;
     for (auto value : values)  // without data it would be no text but nothing, which matches nothing
         sqlite3_bind_text(statement, ++index, value.data() ? value.data() : "", int(value.size()), SQLITE_TRANSIENT);
-    std::vector<std::string> rows;
     while ((step = sqlite3_step(statement)) == SQLITE_ROW)
-        if (auto* text = sqlite3_column_text(statement, 0))
-            rows.emplace_back(reinterpret_cast<const char*>(text), std::size_t(sqlite3_column_bytes(statement, 0)));
+        for (int i = 0; i < sqlite3_column_count(statement); i++) {
+            auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement, i));
+            cells.emplace_back(text ? text : "", std::size_t(sqlite3_column_bytes(statement, i)));
+        }
     sqlite3_finalize(statement);
-    if (step != SQLITE_DONE) FailHere();
+    return step;
+}
+void Store::Run(const std::string& sql, std::initializer_list<std::string_view> values,
+                const std::function<void(const std::string&)>& row) {
+    std::vector<std::string> rows;
+    if (Ask(sql, values, rows) != SQLITE_DONE) FailHere();
     if (row)
         for (auto& text : rows) row(text);
 }
@@ -79,8 +126,12 @@ void Store::List(std::string_view kind, std::string_view start, const std::funct
 }
 
 std::int64_t Store::NextNumber(std::string_view series) {
+    constexpr std::int64_t lostAtMost = 1'000'000;
     std::int64_t next = 1;
-    if (auto last = Read("number", series)) next = std::atoll(last->c_str()) + 1;
+    if (auto last = Read("number", series))
+        next = std::atoll(last->c_str()) + 1;
+    else  // each rescue may have lost this series, and what it has numbered is still there
+        Run("PRAGMA user_version", {}, [&](const std::string& rescues) { next += std::stoll(rescues) * lostAtMost; });
     Write("number", series, std::to_string(next));
     return next;
 }

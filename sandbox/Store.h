@@ -1,7 +1,8 @@
 // What the local world remembers: records by kind and id in one file. What was answered outlives this
-// program, however it ends; a power cut may cost the last seconds.
+// program, however it ends; a power cut may cost the last seconds. Of a damaged file all goes on that can be read.
 #pragma once
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -36,8 +37,9 @@ public:
     template <class T>
     std::vector<T> All(std::string_view idStart = {}) {  // in order of their ids
         std::vector<T> all;
-        List(engine::classInfo<T>.name, idStart,
-             [&](const std::string& json) { engine::FromJson(all.emplace_back(), json); });
+        List(engine::classInfo<T>.name, idStart, [&](const std::string& json) {
+            if (T record; engine::FromJson(record, json)) all.push_back(std::move(record));
+        });
         return all;
     }
     std::int64_t NextNumber(std::string_view series);  // 1, 2, 3..., never again the same
@@ -46,15 +48,20 @@ public:
     void Together(const std::function<void()>& work);
 
 private:
+    Store() = default;
     std::optional<std::string> Read(std::string_view kind, std::string_view id);
     void Write(std::string_view kind, std::string_view id, const std::string& json);
     void Erase(std::string_view kind, std::string_view id);
     void List(std::string_view kind, std::string_view idStart, const std::function<void(const std::string&)>& each);
-    void Run(const char* sql, std::initializer_list<std::string_view> values,
+    int Ask(const std::string& sql, std::initializer_list<std::string_view> values, std::vector<std::string>& cells);
+    void Run(const std::string& sql, std::initializer_list<std::string_view> values,
              const std::function<void(const std::string&)>& row = {});
     [[noreturn]] void FailHere();
     void Open();
     bool IsWhole();
+    void Rescue();
+    using Records = std::map<std::pair<std::string, std::string>, std::string>;  // by kind and id
+    void Collect(const std::string& order, Records& records);
     std::string file;
     sqlite3* database = nullptr;
 };

@@ -1,0 +1,80 @@
+// The file of the local world, block by block.
+#include "sandbox/Store.h"
+
+#include <fstream>
+
+#include "engine/data/Files.h"
+#include "sandbox/World_test.h"
+
+using namespace engine;
+using namespace sandbox;
+namespace fs = std::filesystem;
+
+namespace {
+struct Note {
+    int number = 0;
+    std::string text;
+};
+RECORD(Note, number, text)
+}  // namespace
+
+struct DamagedWorld : testing::Test {
+    static constexpr int notes = 300, block = 4096;
+    OwnFolder folder;
+    std::string file = folder.path + "/world.db", whole;
+    LogWatcher watcher = SetLogWatcher([](bool, std::string_view) { return false; });
+
+    DamagedWorld() {
+        {
+            Store store(file);
+            store.Together([&] {
+                for (int i = 0; i < notes; i++) {  // some are longer than a block
+                    int number = int(store.NextNumber("note"));
+                    store.Put(std::to_string(number), Note{number, std::string(std::size_t(i % 10 ? 400 : 5000), 'x')});
+                }
+            });
+        }
+        whole = Files::Read(file).value_or("");
+    }
+    ~DamagedWorld() override { SetLogWatcher(watcher); }
+    int Blocks() const { return int(whole.size()) / block; }
+    void Damage(int at) {
+        std::string damaged = whole;
+        damaged.replace(std::size_t(at * block), block, block, '\0');
+        Files::Write(file, damaged);
+    }
+    int Kept() const {
+        return int(std::ranges::count_if(fs::directory_iterator(folder.path), [](auto& one) {
+            return one.path().filename().string().starts_with("world.db.damaged-");
+        }));
+    }
+};
+
+TEST_F(DamagedWorld, LosesWhatStoodInTheBlockAndNumbersNothingTwice) {
+    ASSERT_GT(Blocks(), 50);
+    for (int at = 0; at < Blocks(); at++) {
+        Damage(at);
+        Store store(file);
+        auto left = store.All<Note>();
+        std::int64_t next = store.NextNumber("note");
+        EXPECT_GE(int(left.size()), at < 2 ? 0 : notes / 2) << at;
+        for (auto& note : left) EXPECT_NE(note.number, next) << at;
+        for (auto& note : left) EXPECT_FALSE(note.text.empty()) << at;
+    }
+}
+
+TEST_F(DamagedWorld, IsReplacedOnlyOnceTheNextOneIsWhole) {
+    constexpr char leaf = 10;  // how a block of whole records begins
+    int at = 2;
+    while (whole[std::size_t(at * block)] != leaf) at++;
+    Damage(at);
+    {
+        FullDisk full(rlim_t(whole.size()) / 2);
+        EXPECT_THROW(Store store(file), Failure);
+    }
+    EXPECT_EQ(Kept(), 0);
+    EXPECT_GE(int(Store(file).All<Note>().size()), notes / 2);
+    EXPECT_EQ(Kept(), 1);
+    fs::rename(file, file + ".new");  // killed between the last two steps
+    EXPECT_GE(int(Store(file).All<Note>().size()), notes / 2);
+}
