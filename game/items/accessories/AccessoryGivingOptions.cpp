@@ -7,6 +7,7 @@
 #include "game/items/accessories/AccessoryDataView.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/Ask.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(AccessoryGivingOptions, GreatWork, optionTexts, gradeText, optionHelpBox, tabs)
@@ -93,6 +94,13 @@ void AccessoryGivingOptions::OnHelpBoxClick() {
     const AccessoryItem* one = main ? &*main.accessoryData : nullptr;
     int rank = !one ? 2 : imprints ? int(one->unlimitOptionGrade) + 1 : int(one->Grade) - 1;
     optionHelpBox->Open(!imprints, one && one->IsCompanions(), rank);
+}
+
+void AccessoryGivingOptions::Begin() {
+    if (Lines(*Main().accessoryData, imprints).empty()) return AccessoryWork::Begin();
+    DynamicYesNoConfirmationScreen::Ask("Are you sure change item option?", [bench = Ref(this)] {
+        if (bench && !bench->busy && bench->Main()) bench->AccessoryWork::Begin();
+    });
 }
 
 Task AccessoryGivingOptions::Carry(Thing main) {

@@ -23,6 +23,7 @@ protected:
     bool* Guide() const override { return &GameInformation::IsItemAccGivingOptionsDone; }
     bool ShowsResult() const override { return false; }
     Plan MakePlan(const Thing& main) const override;
+    void Begin() override;  // what it has would be lost
     Task Carry(Thing main) override;
 
 private:

@@ -122,6 +122,26 @@ TEST_F(SmithsJewels, CharmsRaiseALegendOrBreakIt) {
     EXPECT_FALSE(Thing::Find(ItemSlot::Accessory, id));
 }
 
+TEST_F(SmithsJewels, WhoTapsOnAndOnAtTheSameSpotOnlyUpgrades) {
+    auto smith = OpenFor<AccessoryUpgrade>("BlacksmithAccessoryUpgrade", "Necklace of Noon");
+    int id = smith->mainSlot->thing.Id(), before = Now(id)->ItemUpgradeLevel;
+    auto options = [&] {
+        std::string all;
+        for (auto& line : Now(id)->SubOptions) all += Now(id)->SubOptionContents(line.OptionKinds, line.Value);
+        return all;
+    };
+    std::string had = options();
+    sandbox::Deal::fate = 1;
+    Vec2 spot = SceneView::OnScreen(*smith->startButton->node);
+    for (int taps = 0; taps < 24; taps++) {
+        Input::TapAt(spot);
+        Loop::Run(35);
+        ASSERT_FALSE(UIScreenManager::Instance()->IsVisible("BlacksmithAccessoryGivingOptions"));
+    }
+    EXPECT_GT(Now(id)->ItemUpgradeLevel, before + 1);
+    EXPECT_EQ(options(), had);
+}
+
 TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     auto smith = OpenFor<AccessoryEvolution>("BlacksmithAccessoryEvolution", "Bead Necklace");
     int id = smith->mainSlot->thing.Id();
@@ -138,8 +158,14 @@ TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     smith->OnBack();
 
     auto scrolls = OpenFor<AccessoryGivingOptions>("BlacksmithAccessoryGivingOptions", "Necklace of Dawn");
-    std::string cost = scrolls->goldText->text;
-    Start(true);
+    std::string cost = scrolls->goldText->text, options = scrolls->optionTexts[0]->text;
+    ASSERT_NE(options, "");
+    Hands::Tap("startButton");
+    Hands::Tap("NoButton");
+    Loop::Run(60);
+    EXPECT_EQ(scrolls->optionTexts[0]->text, options);
+    EXPECT_EQ(Now(scrolls->mainSlot->thing.Id())->UpgradeTryCount, 0) << "what it has is not lost unasked";
+    Start(true, true);
     EXPECT_EQ(Now(scrolls->mainSlot->thing.Id())->UpgradeTryCount, 1);
     EXPECT_NE(scrolls->goldText->text, cost) << "the next one is dearer";
     scrolls->OnBack();

@@ -70,7 +70,7 @@ protected:
     const char* Refusal(const ArmorItem& costume) const override { return Unfit(costume); }
     std::string Lacks() const override;
     void Draw(const List<Thing>& pieces) override;
-    Task Carry(List<Thing> pieces) override { return StartChangingOption(pieces[0], false); }
+    Task Carry(List<Thing> pieces) override;
     Task StartChangingOption(Thing aura, bool cancel);  // cancel: takes the last change back
     void ChooseScroll();
     bool usesLow = false;

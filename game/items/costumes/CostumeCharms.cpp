@@ -75,7 +75,6 @@ Task BlacksmithCostumeUpgradeScreen::Carry(List<Thing> pieces) {
                                   .root = "costumeUpgrade",
                                   .form = Numbers({{"itemId", before.Id()}, {"charmId", CharmId(Stone(pieces).kind)}}),
                                   .bags = bagsChanged});
-    usesPerfect = false;  // the dear one is chosen anew each time
     if (!answer) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());
     co_await ShowResult("CostumeResultPanel", {.success = answer.data["sof"].AsInt() == 1,
@@ -129,6 +128,10 @@ void BlackSmithAuraOptionChangeScreen::OnPlusBuyButtonClick() {
     Buy(usesLow ? low : high, [screen = Ref<BlackSmithAuraOptionChangeScreen>(this)] {
         if (screen) screen->ChooseScroll();
     });
+}
+Task BlackSmithAuraOptionChangeScreen::Carry(List<Thing> pieces) {
+    if (usesLow && !co_await DynamicYesNoConfirmationScreen::Agrees("Are you sure change item option?")) co_return;
+    co_await StartChangingOption(pieces[0], false);
 }
 Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool cancel) {
     Thing before = aura.Copy();

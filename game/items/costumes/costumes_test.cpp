@@ -6,6 +6,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/older/CostumeDataManager.h"
 #include "game/items/slots/BagSlots.h"
+#include "game/items/slots/SmithSlots.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Deal.h"
 #include "tests/Playing.h"
@@ -66,6 +67,34 @@ TEST_F(Costumes, StonesRaiseThemOrNotAndScrollsCanBeTakenBack) {
     Tap("NoButton");  // it is not to be applied
     WaitFor("the old bonuses", [&] { return CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData) == before; });
     EXPECT_EQ(bags.Held(871), 2);
+}
+
+TEST_F(Costumes, TheNextTapRisksNothingThatTheLastOneDidNot) {
+    constexpr int perfect = 1135, lowScroll = 872;
+    Play();
+    Have({1121, 1103}, {perfect, 885, lowScroll});
+    UIScreenManager::Instance()->Show("BlacksmithCostumeUpgradePanel");
+    Loop::Run(5);
+    auto bench = UIScreenManager::Instance()->Open<BlacksmithCostumeUpgradeScreen>("BlacksmithCostumeUpgradePanel");
+    bench->Take(Find("Harvest Hat"));
+    bench->OnclickStoneChange();
+    sandbox::Deal::fate = 1;
+    Work("BlacksmithCostumeUpgradePanel", {});
+    EXPECT_EQ(bench->charmSlot->EquipmentId(), perfect) << "the other one may cost a level";
+    UIScreenManager::Instance()->ForceHide("BlacksmithCostumeUpgradePanel");
+
+    UIScreenManager::Instance()->Show("BlacksmithAuraChangePanel");
+    Loop::Run(5);
+    BenchScreen::Offer(Find("Firefly Aura"));
+    Loop::Run(5);
+    Tap("startButton");
+    Tap("NoButton");
+    Loop::Run(30);
+    EXPECT_EQ(bags.Held(lowScroll), 3) << "this scroll's change is final";
+    Tap("startButton");
+    Tap("YesButton");
+    WaitToSee("close");
+    EXPECT_EQ(bags.Held(lowScroll), 2);
 }
 
 TEST_F(Costumes, NothingMoreIsPromisedAtTheHighest) {
