@@ -200,7 +200,7 @@ Task BlacksmithAdvanceScreen::LoadPreview() {
 
 Task BlacksmithAdvanceScreen::Begin() {
     Thing before = Main().Copy();
-    bool isByLuck = Breaks(), isShielded = std::exchange(isShieldAMaterial, false);
+    bool isByLuck = Breaks(), isShielded = isShieldAMaterial;
     auto& smith = ServerFunction::BlackSmith();
     Answer answer;
     if (isByLuck)

@@ -162,10 +162,6 @@ std::int64_t BlacksmithUpgradeEquipmentScreen::PriceFrom(int upgrade, int next) 
     return PriceOf(piece, upgrade) + after;
 }
 
-std::int64_t BlacksmithUpgradeEquipmentScreen::LeastPrice() const {
-    return PriceOf(*Main().Piece(), Main().Piece()->itemUpgradeLevel);
-}
-
 static Thing Upgraded(const Thing& thing) {
     Thing next = thing.Copy();
     if (auto& weapon = next.weaponItemData) {

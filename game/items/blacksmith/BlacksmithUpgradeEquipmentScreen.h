@@ -28,7 +28,6 @@ protected:
     const char* WhatIsMissing() const override;
     const char* Refusal(const char* missing) const override { return Main() ? "Select Material equipment" : missing; }
     void Draw(const Thing& main) override;
-    std::int64_t LeastPrice() const override;
     Task Begin() override;
 
 private:

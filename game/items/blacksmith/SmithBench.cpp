@@ -92,7 +92,7 @@ void SmithBench::OnStartButtonClick() {
         DynamicErrorScreen::Say(Refusal(missing));
     } else if (OffersStones()) {
         return;
-    } else if (LeastPrice() > GameInformation::PlayerGold()) {
+    } else if (price > GameInformation::PlayerGold()) {
         SoundManager::PlaySFX("Restrict");
         ServerFunction::Error::GoldErrorPopup();
     } else

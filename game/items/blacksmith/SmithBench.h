@@ -33,7 +33,6 @@ protected:
     virtual const char* Refusal(const char* missing) const { return missing; }  // said to who begins nevertheless
     virtual bool OffersStones() { return false; }                               // there are too few: leads to more
     virtual void Draw(const Thing& main) = 0;                                   // and sets `price`
-    virtual std::int64_t LeastPrice() const { return price; }                   // for this much it can begin
     virtual Task Begin() = 0;
     void ShowGain(const Thing& before, const Thing& after);
 

@@ -133,6 +133,22 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     EXPECT_TRUE(GameInformation::ExistCompletedQuest) << "one of the day's missions";
 }
 
+TEST_F(Smith, WhoCannotPayThePriceThatIsShownLosesNothing) {
+    Bring(11, 3, 0);
+    GoTo("BlacksmithUpgradeEquipmentPanel");
+    Press("BlacksmithUpgradeEquipmentPanel/Window/autoButton");
+    std::int64_t price = 0;
+    for (char digit : Screens().Open<SmithBench>("BlacksmithUpgradeEquipmentPanel")->goldValue->text)
+        if (std::isdigit(digit)) price = 10 * price + digit - '0';
+    Own([&](sandbox::Character& character, auto&) { character.gold = price - 1; });  // enough for two of three tries
+    GameInformation::SetPlayerGold(price - 1);
+    Loop::Run(3);
+    Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
+    WaitToSee("DynamicYesPopUpPanel");
+    EXPECT_EQ(Character().gold, price - 1);
+    EXPECT_EQ(Owned().pieces.size(), 4u);
+}
+
 TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
     constexpr int shield = 310, normalStone = 741;
     Bring(11, 3, 3);
@@ -154,6 +170,9 @@ TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
     EXPECT_EQ(InventoryDataHandler::Instance().Held(normalStone), 4);
     Press("UpgradeSucessPanel/Next/Ways/close");
 
+    EXPECT_TRUE(screen->shieldCheck->ActiveSelf()) << "the next try does not risk it unasked";
+    screen->OnClickShield();  // away with it
+    Loop::Run(3);
     Press("BlacksmithAdvancePanel/Window/startButton");
     WaitForOutcome("failed");
     EXPECT_FALSE(Piece(others[0]));

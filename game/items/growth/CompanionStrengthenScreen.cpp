@@ -235,8 +235,7 @@ void CompanionStrengthenScreen::OnStrengthenButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (busy || !Main()) return;
     if (materials.empty()) return void(DynamicErrorScreen::Say("Select companion materials for strengthening."));
-    std::int64_t firstTry = GetStrengthenGold(int(Main()->petGrade), Main()->petStrengthenLevel);
-    if (firstTry > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
+    if (price > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
     StartTask(Work(Strengthen()));
 }
 
