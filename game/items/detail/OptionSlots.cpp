@@ -37,10 +37,12 @@ constexpr Process processes[] = {
     {eOptionProcess::Option_Reroll, "Option Value Reroll", "Option Value Reroll", "Are you sure reroll item option?",
      &Area::RerollOptionValue, &DynamicErrorScreen::IsLackAlterationStone}};
 
-static const OptionMaterial* MaterialFor(eOptionProcess process, int level) {
+static const OptionMaterial* MaterialFor(eOptionProcess process, int level) {  // or the last one below that level
     const OptionMaterial* found = nullptr;
     for (auto& material : GameDictionary::optionMaterialList)
-        if (material.eOptionProcess == process && material.optionTime == level) found = &material;
+        if (material.eOptionProcess == process && material.optionTime <= level &&
+            (!found || found->optionTime < material.optionTime))
+            found = &material;
     return found;
 }
 

@@ -135,10 +135,10 @@ Task BlacksmithTranscendenceScreen::Preview(Thing main) {
     Answer answer = co_await ServerFunction::BlackSmith().PreviewTranscendence(main.Kind(), main.Id());
     if (!answer || !(main == Main())) co_return;
     JSONNode next = answer.data["Option"];
-    for (int i = 0; i < std::min(next.Count(), options.Count()); i++)
-        options[i] += std::string("  ") + grown +
-                      Option(next[i]["Option_Next_Level"].AsInt(), next[i]["Option_Next_Amount"].AsDouble()) +
-                      "</color>";
+    for (int i = 0; i < std::min(next.Count(), options.Count()); i++) {
+        std::string after = Option(next[i]["Option_Next_Level"].AsInt(), next[i]["Option_Next_Amount"].AsDouble());
+        if (!options[i].ends_with(after)) options[i] += std::string("  ") + grown + after + "</color>";
+    }
     UIScreenManager::Redraw();
 }
 

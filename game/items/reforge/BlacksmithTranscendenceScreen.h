@@ -15,6 +15,7 @@ public:
 
 protected:
     std::string Refusal(const EquipmentItem& piece) const override { return Said(Unfit(piece)); }
+    std::string Hint() const override { return "This equipment has not been Reforge."; }
     Plan MakePlan(const Thing& main) const override;
     void Buy(const Thing& main) override;
     bool Recommends() const override { return true; }

@@ -5,7 +5,7 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10, tooLow = -166, isOpen = -176, isClosed = -180, isHighest = -411;
+constexpr int wrongRequest = -10, tooLow = -166, isOpen = -176, isClosed = -180, isHighest = -411, highest = 10;
 enum Work { Change, Unlock, Reroll, LevelUp };
 
 static int SortOf(const OwnedPiece& piece) {
@@ -16,7 +16,7 @@ static void UseStone(ScriptCall& call, Deal& deal, Work work, int level) {
     constexpr int lacks[] = {-175, -177, -177, -179};                // by work: the game then offers that very stone
     static const auto rows = ReadTopic("smith")["Option_Material"];  // the first names the columns
     for (int i = 1; i < rows.Count(); i++) {
-        if (rows[i][0].AsInt() != work || rows[i][1].AsInt() != level) continue;
+        if (rows[i][0].AsInt() != work || rows[i][1].AsInt() != std::min(level, highest)) continue;
         int stone = rows[i][2].AsInt(), count = rows[i][4].AsInt();
         if (deal.Held(stone) < count) call.Refuse(lacks[work]);
         return deal.Use(stone, count);
@@ -45,10 +45,12 @@ void Smith::OpenLine(Deal& deal, OwnedPiece& piece, int number) {
     piece.lines.push_back(opened);
 }
 
-void Smith::Grow(Line& line) { line.level++, line.value += Catalogue::OptionGain(line.kind, line.type); }
+void Smith::Grow(Line& line) {
+    if (line.level < highest) line.level++, line.value += Catalogue::OptionGain(line.kind, line.type);
+}
 
 static void Do(ScriptCall& call, Work work) {
-    constexpr int firstTier = 75, highest = 10;
+    constexpr int firstTier = 75;
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("main_inventoryID");
     int number = call.Number("optionslot");

@@ -149,6 +149,30 @@ TEST_F(GreatWorks, AWellWeighedOptionOnlyGrows) {
     EXPECT_NEAR(Piece().lines[0].value, .07, 1e-9);
 }
 
+TEST_F(GreatWorks, AnOptionAtTheHighestLevelStaysThereAndCanStillBeChanged) {
+    constexpr int auroraSword = 181, restructureStone = 691;
+    Hold(auroraSword, 5, 700);
+    With([](Character&, Belongings& own) {
+        own.pieces[0].lines = {{.number = 1, .kind = 1, .type = 1, .level = 10, .value = .1},
+                               {.number = 2, .kind = 3, .type = 3, .level = 12, .value = .12}};  // as some once grew
+    });
+    Deal::fate = 1;
+    EXPECT_EQ(Smith("StarGradeUpgrading/renew_GradeAdvancing_Equipment", "gradeAdvancingEquipment",
+                    {{"invenType", "1"}, {"main_inventoryID", id}, {"item_position", "1"}})["Upgrade_Level"]
+                  .AsInt(),
+              6);
+    for (int number : {1, 2}) {
+        auto line = Piece().lines[std::size_t(number - 1)];
+        EXPECT_EQ(line.level, number == 1 ? 10 : 12);
+        EXPECT_DOUBLE_EQ(line.value, number == 1 ? .1 : .12);
+        int stones = Count(restructureStone);
+        Smith("StarGradeUpgrading/renew_GetGivingOptionsEquipment", "getGivingOptionsEquipment",
+              {{"invenType", "1"}, {"main_inventoryID", id}, {"optionslot", std::to_string(number)}});
+        EXPECT_NE(Piece().lines[std::size_t(number - 1)].type, line.type);
+        EXPECT_EQ(Count(restructureStone), stones - 12);
+    }
+}
+
 TEST_F(GreatWorks, BossesLeaveWhatRaidPiecesAreMadeOf) {
     constexpr int starfallSword = 101, demonSword = 131;
     Hold(starfallSword, 7);
