@@ -34,13 +34,13 @@ List<Recommended> BestPieces(const std::function<bool(const Thing&)>& fits) {
 }
 
 List<Recommended> BestCompanions(const std::function<bool(const Thing&)>& fits) {
-    static constexpr const char* types[] = {"Assassin", "Archer", "Mage", "Tanker", "Fighter", "SupportBuff"};
+    static constexpr const char* types[] = {"Assassin", "Archer", "Mage", "Tanker", "Fighter", "Support"};
     auto rank = [](const PetItem& pet) { return std::pair(pet.petGrade, pet.petStrengthenLevel); };
     List<Recommended> rows;
-    for (std::string type : types) {
-        Recommended row{type == "SupportBuff" ? "Support" : type};
+    for (const char* type : types) {
+        Recommended row{type};
         for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Companion))
-            if (thing.petItemData->petType == type && fits(thing) &&
+            if (thing.petItemData->petType.starts_with(type) && fits(thing) &&
                 (!row.thing || rank(*thing.petItemData) > rank(*row.thing.petItemData)))
                 row.thing = thing;
         rows.Add(row);

@@ -69,7 +69,11 @@ int CompanionDetailScreen::Tabs() const {
 void CompanionDetailScreen::Redraw() {
     auto pet = Selected();
     selected = pet ? pet->itemID : 0;
-    if (std::exchange(marked, selected) != selected) UIScreenManager::Redraw();  // the list marks who it is
+    if (std::exchange(marked, selected) != selected) {  // the list marks who it is
+        if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
+            list->TurnToCompanion(selected);
+        UIScreenManager::Redraw();
+    }
     bool own = !ViewedPlayer::who;
     topButtons->SetActive(own && GameInformation::SceneName != "Forest");
     buttons->SetActive(own && pet && !IsDressing()), hint->SetActive(IsDressing());

@@ -6,7 +6,9 @@
 #include "game/core/state/Stage.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/items/Things_test.h"
+#include "game/items/blacksmith/NominationScreen.h"
 #include "game/items/companions/CompanionDetailScreen.h"
+#include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/growth/CollectionScreen.h"
 #include "game/items/growth/CompanionStrengthenScreen.h"
@@ -462,6 +464,32 @@ TEST_F(Keeping, WhatASoldCompanionWoreLiesInTheBagAgain) {
     EXPECT_TRUE(Node::FindActive("CompanionDetailPanel")) << "the way back ends the sale, not more";
 }
 
+TEST_F(Keeping, WhoWeakensMonstersIsASupporterToo) {
+    Have({sandbox::Belongings::New<OwnedCompanion>(servers.store, 411)});
+    auto rows = BestCompanions([](auto&) { return true; });
+    EXPECT_EQ(rows.back().label, "Support");
+    EXPECT_EQ(rows.back().thing.Id(), first);
+}
+
+TEST_F(Keeping, WhoIsShownAfterASaleStandsOnTheOpenPage) {
+    std::vector<OwnedCompanion> many;
+    for (int i = 0; i < 11; i++) many.push_back(NewCompanion(i < 9 ? 3 : 1));
+    Have(many);
+    OpenDetails();
+    Press("rightArrowButton");
+    Loop::Run(5);
+    EXPECT_EQ(CompanionDetailScreen::selected, many[9].id);
+    Own([&](auto&, sandbox::Belongings& own) {
+        std::erase_if(own.companions, [&](auto& one) { return one.id == many[9].id; });
+    });
+    Wait(PetInventoryDataHandler::Instance().LoadCompanionInventoryData());
+    UIScreenManager::Redraw();
+    Loop::Run(5);
+    int place = PetInventoryDataHandler::Instance().Find(CompanionDetailScreen::selected)->slotIndex;
+    auto page = Screens().Open<CompanionInventoryScreen>("CompanionInventoryPanel")->pageCounter;
+    EXPECT_EQ(page, place / 9 + 1);
+}
+
 TEST_F(Keeping, RunesInALineGiveMore) {
     constexpr int rune = 747;  // the least for attack
     Have({NewCompanion(5), NewCompanion(2)});
@@ -492,6 +520,11 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Press("Place2");
     WaitFor("the second rune", [&] { return places()[2] == rune; });
     Loop::Run(60);
+    Input::Swipe(at(cell) + Vec2{50, -50}, at("Place1"));  // locked
+    WaitToSee("DynamicYesNoConfirmationPanel");
+    Press("NoButton");
+    EXPECT_EQ(Node::FindActive("/UiRoot/CompanionRuneScreen")->FindDeep("runeName")->Get<Text>()->text, "")
+        << "or it would go into the next place that is opened";
     EXPECT_EQ(pet()->petRuneAttack2, 0);
     Hands::Tap(cell);
     Press("Place1");  // locked

@@ -57,10 +57,7 @@ bool CompanionRuneScreen::Lift(const Thing& rune) {
     return !busy;
 }
 
-// Over a locked place it waits for the answer.
-void CompanionRuneScreen::LetGo() {
-    if (!Manager().IsVisible("DynamicYesNoConfirmationPanel")) chosen = 0, isOld = true;
-}
+void CompanionRuneScreen::LetGo() { chosen = 0, isOld = true; }
 
 void CompanionRuneScreen::OnCreated() {
     runeList->cellPattern->Add<RuneInventorySlot>();
@@ -277,9 +274,10 @@ void CompanionRuneScreen::Touch(int place, bool dropped) {
         DynamicYesNoConfirmationScreen::Ask(
             Format(Localization::Localize("Are you sure you want to use the {0} Diamond to release the rune slot?"),
                    price),
-            [screen, place, price, asked = id, inGroup = group] {
+            [screen, place, price, asked = id, inGroup = group, rune = chosen] {
                 if (!screen || screen->id != asked || screen->group != inGroup) return;
                 if (GameInformation::PlayerGem() < price) return ServerFunction::Error::DiamondErrorPopup();
+                screen->chosen = rune;  // a dragged one has been let go meanwhile
                 screen->StartTask(screen->Work(screen->Unlock(place)));
             });
     } else if (Chosen() && (dropped || rune.runeName.empty())) {
