@@ -285,6 +285,31 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     EXPECT_FALSE(Node::FindActive("BossBar")) << "he is not there any more";
 }
 
+TEST_F(RaidTest, WhoWinsAloneAmongRivalsComesHome) {
+    PlayAs("rich");
+    EnterRaid(6);
+    CurHp = MaxHp = 1e9;
+    RoomClient other;
+    other.make = [](const std::string&) { return Node::Create("unseen"); };
+    other.SetServer(GameSettings::Get("server.rooms"));
+    other.Connect("0.1");
+    int poll = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    WaitFor("a rival", [&] {
+        if (!other.GetRoom()) other.Join("BossRaid_pvp");
+        return RoomClient::Game().Players().size() == 2;
+    });
+    WaitFor("his fall", [] {
+        SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
+        return SharedBoss::Boss()->Dead();
+    });
+    WaitToSee("topNotificationPanel/message");
+    Loop::Run(60 * 12);
+    EXPECT_EQ(Scenes::Active(), "BossRaid") << "there is still somebody to fight";
+    other.Leave();
+    WaitForVillage();
+    Loop::Off(poll);
+}
+
 TEST_F(RaidTest, EachBossShowsItsBoxesAndForWhichPlaces) {
     PlayAs("rich");
     UIScreenManager::Instance()->Show("BossRaidRewardInfoPanel");

@@ -6,6 +6,7 @@
 #include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/player/UGUIjoystick.h"
+#include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/StageTime.h"
 #include "game/battle/spawn/EnemyInfo.h"
@@ -17,6 +18,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/RaidTeam.h"
+#include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/raid/RaidControls.h"
 #include "game/modes/raid/RaidPlayers.h"
@@ -117,6 +119,9 @@ private:
         if (EndsWithRanking()) co_return driver.End(true);
         TopNotificationManager::Tell(  // rivals fight on
             Localization::Localize("The boss has fallen. What you have won is in your bag or your mail."));
+        do co_await Seconds(5);
+        while (Here::Waiting() || RoomClient::Game().Players().size() > 1 || CurHp < 1);
+        LeaveStage::Now();  // with nobody left there, nothing more would follow
     }
 
     static Task PlayerDieRoomOut(Ref<ForestGenerator> stage) {
@@ -153,7 +158,7 @@ static int OwnSide() { return SideAmongRivals(RoomClient::Game().Local().actor, 
 // On open ground: among rivals at one of its ends, else side by side.
 static Vec3 Start() {
     static constexpr Vec2 ends[] = {{-25, 0},     {0, 0},     {25, 0},  {-30, -11.5f},
-                                    {30, -11.5f}, {-25, -22}, {0, -22}, {25, -22}};
+                                    {30, -11.5f}, {-25, -18}, {0, -18}, {25, -18}};
     bool rivals = bossRaidPVPType != pvpType::Impossible;
     Vec2 at = rivals ? ends[Random(0, int(std::size(ends)) - 1)] : Vec2{-12, float(Random(-5, 4))};
     return {at.x, at.y, at.y};  // who is lower stands before the others
