@@ -13,12 +13,12 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/hub/Landmarks.h"
+#include "game/items/Thing.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/mine/MineHUDPanel.h"
 #include "game/modes/mine/ProductionBase.h"
 #include "game/modes/mine/ProductionEffects.h"
-#include "game/items/Thing.h"
-#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/modes/mine/ProductionManager.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/net/Ask.h"
@@ -113,6 +113,39 @@ TEST_F(MineOfThePlayers, ManaRunsOutAndAPotionBringsMore) {
     EXPECT_FALSE(place.production->Runs());
     Wait(6);
     EXPECT_FALSE(place.production->Runs()) << "the player has ended it";
+}
+
+TEST_F(MineOfThePlayers, WhoWaitsForAPotionGoesOnByHimself) {
+    PlayAs("rich");
+    Enter("Mine");
+    auto& place = *ProductionManager::Get();
+    auto says = [] { return Node::FindActive("Work/Start/label")->Get<Text>()->text; };
+    auto counters = sandbox::Counters::Of(servers.store, Character());
+    counters["today/mana"] = int(MaxMp);
+    counters.Save(servers.store, Character());
+    CurMp = 0, AutoMPPotionIsOn = true;
+    constexpr float pause = 60;
+    Potions::Held(1).pause = pause;  // he has just drunk one
+    Tap("Work/Start");
+    WaitFor("the notice", [&] { return place.MpNotificationWindow->ActiveSelf(); });
+    std::string told = place.MpNotificationWindow->GetInChildren<Text>(true)->text;
+    EXPECT_TRUE(told.ends_with(" s.")) << told;
+    Loop::Run(2);
+    EXPECT_EQ(says(), "Stop");
+    WaitFor("the work", [&] { return place.production->Runs(); });
+
+    Tap("Work/Start");  // and who no longer wants to wait ends that
+    CurMp = 0, Potions::Held(1).pause = pause;
+    Wait(6);
+    counters["today/mana"] = int(MaxMp);
+    counters.Save(servers.store, Character());
+    Tap("Work/Start");
+    WaitFor("the rest", [&] { return place.GoesOn(); });
+    Tap("Work/Start");
+    Loop::Run(2);
+    EXPECT_EQ(says(), "Work");
+    Wait(pause / 3);
+    EXPECT_FALSE(place.production->Runs());
 }
 
 TEST_F(MineOfThePlayers, WhoStopsDrinksNothingAndANewDayBringsMana) {

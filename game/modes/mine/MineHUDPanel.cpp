@@ -48,7 +48,7 @@ void ProductionStart::OnFirstFrame() { StartTask(Check()); }
 void ProductionStart::OnFrame() {
     image->sprite = Sprites::Find("itemitembundle", ProductionManager::MiningSpriteName());
     auto own = Place().production;
-    label->text = Localization::Localize(own && own->Runs() ? "Stop" : "Work");
+    label->text = Localization::Localize((own && own->Runs()) || Place().GoesOn() ? "Stop" : "Work");
     int mana = int(Place().MpConsumption);
     cost->text = mana > 0 ? Format("-{0} MP", mana) : "";
 }
@@ -73,13 +73,13 @@ Task ProductionStart::Check() {
 void ProductionStart::ProductionStatButtonClick() {
     constexpr double pause = 5, doubleTap = .3;
     if (!IsThere()) return;
-    bool runs = Place().production->Runs();
-    if (runs && Time::now - begun < doubleTap) return;  // it would cost the mana and find nothing
+    bool works = Place().production->Runs(), stops = works || Place().GoesOn();
+    if (stops && Time::now - begun < doubleTap) return;  // it would cost the mana and find nothing
     SoundManager::PlayButtonTapSFX();
     if (double since = Time::now - last; since < pause)
         return void(DynamicErrorScreen::Say(
             Format(Localization::Localize("try_again_late_few_second_text"), int(pause) - int(since))));
-    (runs ? last : begun) = Time::now;
+    (stops ? last : begun) = Time::now;
     if (Stop) return void(DynamicErrorScreen::Say(ProductionManager::tooYoung));
     if (!CheckLevel) {
         DynamicErrorScreen::Say("로딩중입니다. 잠시만 기다려주세요!");
@@ -87,7 +87,8 @@ void ProductionStart::ProductionStatButtonClick() {
     }
     if (drinks.Running()) return;  // and begins by itself
     Place().mining = false;
-    if (!runs && CurMp < Place().MpConsumption)
+    if (stops && !works) return;  // it has only waited for mana
+    if (!works && CurMp < Place().MpConsumption)
         drinks = StartTask(DrinkFirst());
     else
         Toggle();
@@ -109,6 +110,7 @@ Task ProductionStart::DrinkFirst() {
         co_await Seconds(1);
         co_await Until([] { return !Place().IsDrinking(); });
     }
+    Place().mining = Place().MpPotions() > 0;  // the next one may not be ready yet
     Toggle();
 }
 
@@ -119,7 +121,8 @@ static const bool placeEnds = EndsWithPlace([] {
     ProductionManager::LeaveMine();
     CurMp = MaxMp;
     SavePotions();
-    for (std::string own : {"JungleChannel", "MineChannel"})  // the village is heard from here on, wherever the way leads
+    for (std::string own :
+         {"JungleChannel", "MineChannel"})  // the village is heard from here on, wherever the way leads
         if (auto at = currentChannel.find(own); at != currentChannel.npos)
             currentChannel.replace(at, own.size(), "Channel");
 });

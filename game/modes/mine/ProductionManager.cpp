@@ -1,9 +1,11 @@
 #include "game/modes/mine/ProductionManager.h"
 
 #include "engine/core/Time.h"
+#include "engine/data/Format.h"
 #include "engine/device/Device.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Graphics.h"
 #include "game/battle/hud/Potions.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/figure/MeshPartsChanger.h"
@@ -20,6 +22,7 @@
 #include "game/core/state/Properties.h"
 #include "game/core/state/Speed.h"
 #include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/areas/Save.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -101,6 +104,7 @@ Task ProductionManager::OutColor(Ref<SkeletonAnimation> figure, float seconds) {
 
 // --- Potions
 
+constexpr float haste = 3;  // they cool down three times as fast here
 static PotionSlotData& Held(int slot) { return Potions::Held(slot); }
 
 int ProductionManager::MpPotions() const {
@@ -167,10 +171,16 @@ void ProductionManager::WaitForMana() {
     mining = MpPotions() > 0;
     if (mining && AutoMPPotionIsOn) OnPotionClick(1);
 }
-void ProductionManager::TellNoMana() { MpNotificationWindow->SetActive(false), MpNotificationWindow->SetActive(true); }
+bool ProductionManager::GoesOn() const { return mining && AutoMPPotionIsOn && MpPotions() > 0; }
+void ProductionManager::TellNoMana() {
+    int left = int(std::ceil(Held(1).pause / haste));
+    MpNotificationWindow->GetInChildren<Text>(true)->text =
+        GoesOn() && left ? Format(Localization::Localize("You are tired. The work goes on in {0} s."), left)
+                         : Localization::Localize("You are too tired. A mana potion helps.");
+    MpNotificationWindow->SetActive(false), MpNotificationWindow->SetActive(true);
+}
 
 void ProductionManager::OnFrame() {
-    constexpr float haste = 3;  // they cool down three times as fast
     for (int slot : {0, 1}) Held(slot).pause = std::max(0.f, Held(slot).pause - haste * Time::delta);
 }
 

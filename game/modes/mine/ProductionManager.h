@@ -30,6 +30,7 @@ public:
     int MpPotions() const;         // of the kind at hand
     void DrinkInTime();            // by itself, if the player wants that
     void WaitForMana();            // while there is a potion that could bring it
+    bool GoesOn() const;           // by itself, as soon as the next one is ready
     void TellNoMana();
     static void SetMp(const JSONNode& answer);
     static void LeaveMine();  // what the place has set
