@@ -154,8 +154,11 @@ Task MailScreen::ClaimAll() {
     if (!rewards.empty()) co_await ShowRewards(rewards, "MailClaimScrollPanel");
     co_await Renew();
     List<std::string> left;  // what found no room; many letters have the same title
-    for (auto& mail : Shown())
-        if (std::string title = Plain(mail->Title()); !mail->rewards.empty() && !left.Contains(title)) left.Add(title);
+    for (auto& mail : Shown()) {
+        bool isNew = std::ranges::none_of(all, [&](auto& old) { return old->mailID == mail->mailID; });
+        if (std::string title = Plain(mail->Title()); !isNew && !mail->rewards.empty() && !left.Contains(title))
+            left.Add(title);
+    }
     constexpr int most = 3;
     std::string words = Localization::Localize("Inventory slots are full!");
     for (int i = 0; i < std::min(left.Count(), most); i++) words += "\n" + left[i];

@@ -130,6 +130,8 @@ TEST_F(Letters, ClaimingAllNamesWhatStaysOnceAndTellsFullFromGone) {
         sandbox::Mails::Send(servers.store, Character(),
                              {.title = "Swords", .parcel = {{{sandbox::Catalogue::PieceFor(1, 1).id, 500}}}});
     Open();
+    sandbox::Mails::Send(servers.store, Character(),  // it has just come
+                         {.title = "Axes", .parcel = {{{sandbox::Catalogue::PieceFor(1, 1).id, 500}}}});
     Tap("ClaimAllButton");
     WaitToSee("MailClaimScrollPanel");
     Tap("MailClaimScrollPanel/Confirm");
