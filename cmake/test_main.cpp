@@ -3,13 +3,14 @@
 
 #include <filesystem>
 
+#include "engine/core/Loop.h"
 #include "engine/core/Math.h"
 #include "engine/data/Files.h"
 #include "engine/sound/AudioSource.h"
 
-// What ran before in the same process does not decide a test's dice.
-struct SameDice : testing::EmptyTestEventListener {
-    void OnTestStart(const testing::TestInfo&) override { engine::SeedRandom(5489); }
+// What ran before in the same process decides neither a test's dice nor its clock.
+struct SameStart : testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override { engine::SeedRandom(5489), engine::Loop::Reset(); }
 };
 
 int main(int count, char** words) {
@@ -18,7 +19,7 @@ int main(int count, char** words) {
     engine::Files::SetDataFolder(mkdtemp(folder));
     setenv("TMPDIR", folder, 1);  // so that whatever tests make goes with it
     engine::Sounds::Mute(true);
-    testing::UnitTest::GetInstance()->listeners().Append(new SameDice);
+    testing::UnitTest::GetInstance()->listeners().Append(new SameStart);
     int result = RUN_ALL_TESTS();
     std::filesystem::remove_all(folder);
     return result;

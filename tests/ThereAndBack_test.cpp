@@ -89,6 +89,7 @@ TEST_F(ThereAndBack, TheVillageIsAsItWas) {
             Go(way.back);
             WaitForVillage();
             Loop::Run(atEase);
+            Loop::RunUntil([&] { return Village() == before; }, 10);  // the talk comes back when its servers have answered
             EXPECT_EQ(Village(), before);
         }
 }
