@@ -181,6 +181,18 @@ TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
     WaitFor("whoever was away to hear of it, too", [&] { return character && character->cleared == StageAvailable; });
 }
 
+TEST_F(StageTogether, BehindThePauseButtonTheCharacterFightsOn) {
+    Enter();
+    WaitForWave();
+    Tap("autoPlayOnButton"), Tap("ForestHUDPanel/Pause"), WaitToSee("PausePanel");
+    Loop::Run(60);  // a blow that had begun is over
+    auto strikes = [] {
+        return PlayerControlEvent::playerBehaviourEvent == PlayerControlEvent::PlayerBehaviourEvent::Attack;
+    };
+    EXPECT_TRUE(Loop::RunUntil(strikes, 10));
+    SetisAutoPlay(false);
+}
+
 TEST_F(StageTogether, WhoComesSecondBringsTheWholeTeam) {
     Form();
     Join(other);

@@ -177,7 +177,7 @@ bool Pet_ControlEvent::CheckUpdates() {
         Follow(*own);
     }
     auto& stage = GeneratorParent::forestGenerator;
-    if (Here::Alone() && stage && stage->isPause) return false;
+    if (stage && stage->Stands()) return false;
     if (stage && !stage->entranceComplete && Mode::Now().countsDown) return false;
     auto& buttons = player->controllerScreen;
     bool heldBySkill = pet->timeScale == 0 && buttons && buttons->isUseSkill;

@@ -53,7 +53,7 @@ void ControllerScreen::OnFirstFrame() {
 
 void ControllerScreen::OnFrame() {
     auto stage = GeneratorParent::forestGenerator;
-    if (stage && stage->isPause) return;
+    if (stage && stage->Stands()) return;
     CoolDown();
     auto player = PlayerController::playerController();
     if (player && isReadySpecialCombo) {

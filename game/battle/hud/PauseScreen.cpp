@@ -13,12 +13,14 @@
 
 using namespace GameInformation;
 
-FIELDS(PauseScreen, ActiveScreen, Notice, NoticeText)
+FIELDS(PauseScreen, ActiveScreen, Notice, Title, NoticeText)
 CALLS(PauseScreen, OnResumeClick, OnBackToVillageClick, OnNoticeYesClick, OnNoticeNoClick)
 
 void PauseScreen::Show() {
     ActiveScreen::Show();
     Notice->SetActive(false);
+    auto stage = GeneratorParent::forestGenerator;
+    Title->text = Localization::Localize(!stage || stage->Stands() ? "Pause" : "Leave");
     if (auto leaving = Mode::Now().leaving) NoticeText->text = leaving();
 }
 

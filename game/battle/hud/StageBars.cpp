@@ -96,9 +96,9 @@ void ForestGenerator::ShowBattleHud(bool on) {
 
 void ForestGenerator::Hold(bool on) {
     isPause = on;
-    if (auto news = TopNotificationManager::Instance(); news && on)  // while time stands still, they would stay
+    if (auto news = TopNotificationManager::Instance(); news && Stands())  // while time stands still, they would stay
         news->TopNotificationPanel()->TopNotificationStop();
-    StageTime::Slow(StageTime::Pause, on && Here::Alone() ? 0.f : 1.f);
+    StageTime::Slow(StageTime::Pause, Stands() ? 0.f : 1.f);
     if (!isIncreaseExp) ShowBattleHud(!on);
     for (auto& button : {autoPlayButtonOn, autoPlayButtonOff})
         if (auto control = button ? button->Get<Button>() : Ref<Button>()) control->interactable = !on;

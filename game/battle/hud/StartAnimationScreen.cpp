@@ -3,7 +3,6 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Scenes.h"
-#include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
@@ -25,10 +24,7 @@ void StartAnimationScreen::Close() { UIScreenManager::Instance()->ForceHide(Scre
 
 Task StartAnimationScreen::StartAnimation_Normal() {
     co_await CountDown();
-    if (auto stage = GeneratorParent::forestGenerator) {
-        stage->EntranceComplete();
-        if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!GameInformation::isAutoPlay());
-    }
+    if (auto stage = GeneratorParent::forestGenerator) stage->EntranceComplete();
     Close();
 }
 Task StartAnimationScreen::Warning_Animation() {

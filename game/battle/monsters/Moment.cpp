@@ -20,8 +20,8 @@ static Moment Look() {
     now.still = CurMap != "Battle" || Time::scale == 0;
     now.someoneToFight = alone ? CurHp >= 1 : BattleField::SomePlayerAlive();
     if (auto stage = GeneratorParent::forestGenerator) {
-        now.still |= stage->Holds() || (alone && stage->isPause) ||
-                     (stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount());
+        now.still |=
+            stage->Holds() || stage->Stands() || (stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount());
         now.playerDown = alone && !stage->isDelayReviveDone;
     }
     if (auto player = PlayerControllerParent::GetController()) {

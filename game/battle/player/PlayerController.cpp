@@ -183,12 +183,7 @@ void PlayerController::KeepInside() {
 }
 
 bool PlayerController::IsHeld(const ForestGenerator& stage) {
-    if (stage.Holds()) return true;
-    if (stage.isPause) {  // in a party the others play on
-        if (!Here::Alone()) Play(CurHp >= 1 ? idle : "[Battle] Dying", CurHp >= 1);
-        return true;
-    }
-    if (isDown) return true;
+    if (stage.Holds() || stage.Stands() || isDown) return true;
     if (stage.petCutSceneCanvas && stage.petCutSceneCanvas->ChildCount() > 0) return true;
     return false;
 }

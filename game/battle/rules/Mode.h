@@ -37,6 +37,7 @@ struct Mode {
     bool speedButtons = true;                          // else the speed chosen for stages does not count
     bool potions = true, repeats = false;              // has their buttons
     bool sparesPotions = false;                        // by themselves only plain ones are drunk
+    bool pauses = true;                                // "Pause" stops the fight of who is alone in it
     bool countsDown = false;                           // "StartAnimationPanel" first, then `EntranceComplete`
     float rangedDistance = 0;                          // of shooting monsters; 0: by their reach
     const Stander* (*target)(EnemyControlEvent& monster) =

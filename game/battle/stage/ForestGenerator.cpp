@@ -63,10 +63,13 @@ void ForestGenerator::OnFirstFrame() {
     m_pCore->Init();
 }
 
+bool ForestGenerator::Stands() const { return isPause && Here::Alone() && Mode::Now().pauses; }
+
 // Nobody could defend himself. Companions fight on for who lies on the ground, but win nothing while he pays to get up.
-static bool IsCovered() {
+static bool IsCovered(const ForestGenerator& stage) {
     auto screens = UIScreenManager::Instance();
     if (screens->IsVisible("LoadingWindowPanel2") || screens->IsVisible("LoadingWindowPanel")) return true;
+    if (stage.isPause && !Mode::Now().pauses) return false;
     auto hud = screens->GetActiveScreen("ForestHUDPanel");
     auto inReach = screens->InReach();
     if (!hud || inReach.Contains(hud)) return false;
@@ -78,7 +81,7 @@ void ForestGenerator::OnFrame() {
     if (Here::Waiting()) return isIncreaseExp ? InputExitForest() : void();
     if (MemoryManager::WatchDualLogin(*this) && !isPause) Hold(true);
     bool fights = entranceComplete && !isIncreaseExp && Here::Alone();
-    StageTime::Slow(StageTime::Covered, fights && IsCovered() ? 0.f : 1.f);
+    StageTime::Slow(StageTime::Covered, fights && IsCovered(*this) ? 0.f : 1.f);
     StageTime::Refresh();
     m_pCore->Run();
 }

@@ -78,6 +78,7 @@ public:
 
     std::unique_ptr<ForestGenerator_Base> m_pCore;
     bool Holds() const { return m_pCore && m_pCore->Holds(); }
+    bool Stands() const;           // by "Pause": only for who is alone in the fight, and never in the arena
     List<Ref<Node>> AllEnemyPool;  // roots of the monsters on the field
     List<Ref<Node>> Summon;        // made by bosses: not counted
     List<int> DieMonsterViewId;    // who has fallen here
@@ -137,7 +138,7 @@ public:
     void UpdatePetUseSkill();
     void InputExitForest();       // the back key
     void ShowBattleHud(bool on);  // buttons and stick
-    void Hold(bool on);           // pauses; in a party the others play on
+    void Hold(bool on);           // "Pause" or its question is open
 
     // --- Potions (hud/Potions.cpp)
     void UpdatePotionSlot();

@@ -339,6 +339,7 @@ static const bool here =
                .cry = ArenaField::CryFor,
                .speedButtons = false,
                .potions = false,
+               .pauses = false,
                .countsDown = true,
                .left = Flee,
                .endless = true,

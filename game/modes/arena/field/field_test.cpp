@@ -186,6 +186,19 @@ TEST_F(ArenaFight, WhoLeavesHasLost) {
     WaitFor("the loss", [before] { return Data::ArenaRating1 < before; });
 }
 
+TEST_F(ArenaFight, ThePauseButtonStopsNoMatch) {
+    PlayAs("rich");
+    Enter("yellowBanner");
+    WaitForTheStart();
+    GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // or it is over first
+    auto clock = [] { return std::stof(GeneratorParent::forestGenerator->timeAttack->text); };
+    Tap("ForestHUDPanel/Pause"), WaitToSee("PausePanel");
+    EXPECT_EQ(Node::FindActive("PausePanel/Title")->Get<Text>()->text, "Leave");
+    float before = clock();
+    Loop::Run(60 * 5);
+    EXPECT_NEAR(before - clock(), 5, .1);
+}
+
 TEST_F(ArenaFight, AFighterOfTheGamesObeysWhoeverPressesItsButtons) {
     PlayAs("rich");
     Enter("yellowBanner");
