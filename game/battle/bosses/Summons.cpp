@@ -4,6 +4,7 @@
 #include "engine/world/Shape.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemyInfo.h"
 
 FIELDS(Summoner, EnemyControlEvent_StageBoss, summons)
@@ -24,7 +25,7 @@ void Summoner::Call(int attackMin, int attackMax, float ahead) {
     Ref<Node> made =
         Here::Make(summons, {level, health, attackMin, attackMax, defence, criticalRate, criticalDamage}, true);
     if (!made) return;
-    made->SetParent(root->Parent());
+    if (!Mode::Now().areas) made->SetParent(root->Parent());  // its place is told from there
     Vec3 at = root->Position();
     made->SetPosition({at.x + ahead, at.y, at.z});
 }

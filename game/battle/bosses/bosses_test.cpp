@@ -80,6 +80,18 @@ TEST_F(BossesTest, MalikaCallsAntsAndRisesOnceMore) {
     EXPECT_EQ(Count("AntSummon"), 0);  // gone with her
 }
 
+TEST_F(BossesTest, InTheTempleMalikasAntsStandWhereTheOtherGamesAreTold) {
+    forestType = ForestType::TEMPLE;
+    MonsterNames::SkillsOfBoss["Malika"] = 1;
+    Ref<Node> room = Node::Create("Room");
+    room->SetPosition({-40, 0});
+    Make("Malika", 10).Root()->SetParent(room);
+    ASSERT_TRUE(Loop::RunUntil([] { return Count("AntSummon") >= 3; }, 30));
+    for (auto& one : BattleField::Of(Stander::Monster))
+        if (one.body->name == "AntSummon") EXPECT_EQ(one.root->LocalPosition(), one.root->Position());
+    forestType = ForestType::NONE;
+}
+
 TEST_F(BossesTest, AFrozenMalikaRisesAllTheSame) {
     MonsterNames::SkillsOfBoss["Malika"] = 1;
     FreezeDuration = 3;

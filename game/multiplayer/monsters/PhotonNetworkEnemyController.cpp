@@ -48,7 +48,7 @@ void PhotonNetworkEnemyController::OnCreated() {
 void PhotonNetworkEnemyController::OnFirstFrame() {
     constexpr int lateStages = 330;
     bool keeps = IsUseBeforeScale || forestType == ForestType::DAILYDUNGEON || forestType == ForestType::EQUIPMENT;
-    float size = forestType == ForestType::TEMPLE         ? .5f
+    float size = forestType == ForestType::TEMPLE         ? (m_enemyInfo->spawnData ? .5f : 1)
                  : AgainstBoss()                          ? 1
                  : !keeps && StageAvailable >= lateStages ? 1
                                                           : 0;
