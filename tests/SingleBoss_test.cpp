@@ -69,7 +69,12 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     EXPECT_EQ(him->AnimationName(), "Skill") << "who is strong would see it in every other fight only";
     WaitFor("its hold", [] { return PlayerController::playerController()->isDown; });
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
+    Loop::Run(2);
+    AutoHPPotionIsOn = true, AutoHPPotionValue = .5f;
+    CurHp = .1 * MaxHp;
     WaitToSee("BossClearPanel");
+    EXPECT_EQ(GeneratorParent::forestGenerator->Hp_UsedCount, 0);
+    AutoHPPotionIsOn = false;
     EXPECT_FALSE(SharedBoss::Boss()->node->Parent()->ActiveSelf());
     for (auto& root : all) EXPECT_FALSE(root && root->ActiveSelf()) << root->name << " outlives him";
     EXPECT_GT(Character().gold, before);
@@ -164,6 +169,27 @@ TEST_F(SingleBossTest, CompanionsStrikeWhoeverComesNearTheirPlayer) {
         return hurt();
     });
     EXPECT_LT(ahead, 6) << "they wait behind him";
+}
+
+TEST_F(SingleBossTest, AHealerRestsOrNobodyWouldEverFall) {
+    PlayAs("traveller");
+    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
+    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    Begins();
+    auto& all = Pet_ControlEvent::AllHere();
+    auto healer = std::find_if(all.begin(), all.end(), [](auto* one) { return one->kind == PetKind::SupportBuff; });
+    ASSERT_NE(healer, all.end());
+    Ref<Pet_ControlEvent> her = *healer;
+    double begun = 0;
+    int casts = 0;
+    WaitFor("twelve seconds from the first time on", [&, before = 0.f]() mutable {
+        CurHp = .2 * MaxHp;
+        casts += her->tempSkillCooldown > before;
+        before = her->tempSkillCooldown;
+        if (casts && !begun) begun = Time::now;
+        return casts && Time::now - begun > 11;
+    });
+    EXPECT_EQ(casts, 1);
 }
 
 namespace {

@@ -38,7 +38,7 @@ Ref<Node> BossPetControlEvent::CharacterThatCanTarget() {
     return targetEnemy;
 }
 
-// Its skill needs no rest here, and comes as often as its blows.
+// Its skill comes as often as its blows, and rests only if it heals, or nobody would ever fall.
 int BossPetControlEvent::ChooseAttackNumber() const { return Chance::Whole(1, 3); }
 
 // With nobody to strike it is behind its player.

@@ -16,7 +16,7 @@ protected:
     const Stander* Target() const override;
     const Stander* FindEnemy() override;
     int ChooseAttackNumber() const override;
-    bool SkillRests() const override { return false; }
+    bool SkillRests() const override { return kind == PetKind::SupportBuff && Pet_ControlEvent::SkillRests(); }
     bool Flinch(Ref<EnemyControlEvent>) override { return BreakOff(); }
     void ReturnLoosely() override;
     void Wander() override;

@@ -50,7 +50,7 @@ void SingleBoss::Go(const std::string& members) {
 }
 
 Task SingleBoss::Prepare() {
-    ControllerScreen_BossRaid::Listen();  // who wears what
+    ControllerScreen_BossRaid::Listen();            // who wears what
     auto answer = std::make_shared<std::string>();  // it may come when nobody waits any more
     co_await WWWUtility::Post("BossRaid/BossRaidMonsters", {{"uuid", userUniqueID}, {"room", currentBossRoom}},
                               [answer](const std::string& text) { *answer = text; });
@@ -155,6 +155,7 @@ public:
     void GameOver() override {}
 
     void Ended(bool won) override {
+        monsterNeedTokill = 0;  // no potion any more
         driver.Quieten();
         for (auto& root : driver.AllEnemyPool)
             if (auto monster = won && root ? root->Child(0)->Get<EnemyControlEvent>() : Ref<EnemyControlEvent>())
