@@ -251,11 +251,13 @@ TEST_F(SpawnTest, ARaidsBossHasAHundredBars) {
         return Loop::RunUntil([&] { return stage.BossRaidListText->text == left; }, 20);
     };
     Loop::Run(2);
+    EXPECT_EQ(stage.BossRaidListText->text, "x49");
     info.tempEnemyHp = info.origEnemyHp * .475;
     EXPECT_TRUE(shows("x47")) << stage.BossRaidListText->text;
     info.tempEnemyHp = 0;
-    EXPECT_TRUE(shows("x0")) << stage.BossRaidListText->text;
-    EXPECT_TRUE(Loop::RunUntil([&] { return !panel->ActiveSelf(); }, 5));
+    Loop::Run(2);
+    EXPECT_EQ(stage.BossRaidListText->text, "x0");
+    EXPECT_FALSE(panel->ActiveSelf());
 }
 
 }  // namespace

@@ -17,17 +17,16 @@ private:
     void LerpHp(const EnemyInfo& boss);
     void Turn();
     void ShowBuffs(const EnemyInfo& boss);
-    Task Hide();
+    static void Say(int left);
     List<Ref<Image>> parts;
     double shown = 0, whole = 0;  // the health that one sees; of one bar
     int used = 0, buffs = 0;
-    bool isOver = false;
 };
 FIELDS(RaidBar, Component, bossIcon)
 
 void RaidBar::OnFrame() {
     auto boss = SharedBoss::Boss();
-    if (!boss && parts.empty() && SharedBoss::Fallen()) return node->Parent()->SetActive(false);  // nobody comes
+    if (boss ? boss->Dead() : SharedBoss::Fallen()) return Say(0), node->Parent()->SetActive(false);
     if (!boss || boss->IsSkillPlay) return;
     if (parts.empty()) Begin(*boss);
     ShowBuffs(*boss);
@@ -45,6 +44,12 @@ void RaidBar::Begin(const EnemyInfo& boss) {
     for (int left = int(std::ceil(shown / whole)); used < bars - std::max(left, 1);) Turn();
     double rest = std::fmod(shown, whole);
     parts[used % parts.Count()]->SetFillAmount(rest > 0 ? float(rest / whole) : 1);
+    Say(bars - 1 - used);
+}
+
+void RaidBar::Say(int left) {
+    auto stage = GeneratorParent::forestGenerator;
+    if (stage && stage->BossRaidListText) stage->BossRaidListText->text = "x" + std::to_string(left);
 }
 
 // One is empty: it lies under the others again, as long as so many are left.
@@ -57,28 +62,13 @@ void RaidBar::Turn() {
 }
 
 void RaidBar::LerpHp(const EnemyInfo& boss) {
-    auto stage = GeneratorParent::forestGenerator;
     double behind = shown - boss.tempEnemyHp;
-    auto say = [&](int left) {
-        if (stage && stage->BossRaidListText) stage->BossRaidListText->text = "x" + std::to_string(left);
-    };
-    if (behind <= 0) {
-        if (used >= bars - 1 && boss.Dead() && !std::exchange(isOver, true)) say(0), StartTask(Hide());
-        return;
-    }
+    if (behind <= 0) return;
     shown -= whole * (behind > whole / 2 ? .1 : .01);
-    say(bars - 1 - used);
+    Say(bars - 1 - used);
     int now = int(shown / whole);
     if (now != bars && now < bars - 1 - used && used < bars - 1) Turn();
     parts[used % parts.Count()]->SetFillAmount(float(std::fmod(std::max(shown, 0.), whole) / whole));
-}
-
-Task RaidBar::Hide() {
-    constexpr float seconds = .33f;
-    Ref<Node> panel = node->Parent();
-    for (auto& graphic : panel->GetAllInChildren<Graphic>()) graphic->CrossFadeAlpha(0, seconds);
-    co_await Seconds(seconds);
-    panel->SetActive(false);
 }
 
 void RaidBar::ShowBuffs(const EnemyInfo& boss) {
