@@ -162,6 +162,7 @@ Task Pet_ControlEvent::StunDone() {  // whatever stuns, it lasts as long
 
 void Pet_ControlEvent::PetDyingAnim() {
     PlaySFX("Die", "Dying");
+    ChangeForegroundHp(0, false);
     Leave("Dying");
 }
 

@@ -256,7 +256,9 @@ void Pet_ControlEvent::OnFixed() {
         return;
     }
     bool held = pet && pet->timeScale == 0;
-    if (pet && !held && !pet->loop && petBehaviourEvent != State::Dying && !pet->Plays("Dying") && pet->Ended())
+    bool runsOn = isMyCompanion && pet && !pet->Plays("Idle");  // in the ice; copies do what they are told
+    if (pet && !held && (!pet->loop || runsOn) && petBehaviourEvent != State::Dying && !pet->Plays("Dying") &&
+        pet->Ended())
         PetAnim("Idle", true);
 }
 

@@ -304,13 +304,16 @@ TEST_F(CompanionsTest, IceBitesUntilItFallsOnce) {
     auto lady = root->Child(0)->Get<EnemyControlEvent>();
     lady->OnFirstFrame();
     root->SetActive(false);  // only her skill is there
+    companion.PetAnim("Running", true);
     Hits::MonsterOnCompanion({Blow::Snow, lady, "Skill"}, companion);
     EXPECT_EQ(companion.thisPetInfo->tempPetHp, 100);  // the ice itself costs nothing yet
     EXPECT_GT(lady->m_pEnemyInfo->DrainDamage, 20) << "she lives on it";
     Loop::Run(60 * 2 + 30);
     EXPECT_NEAR(companion.thisPetInfo->tempPetHp, 94, .01);
+    EXPECT_TRUE(companion.pet->Plays("Idle")) << "it runs on in the ice";
     companion.PetTakeDamage({}, 500);
     EXPECT_EQ(companion.petBehaviourEvent, Pet_ControlEvent::PetBehaviourEvent::Dying);
+    EXPECT_FALSE(companion.thisPetInfo->foregroundHp->node->Active()) << "its empty bar would hang over it";
     double left = companion.thisPetInfo->tempPetHp;
     EXPECT_FALSE(companion.isFreeze);
     Ref<Node> fallen = companion.node;
