@@ -144,7 +144,12 @@ void ArenaLobbyScreen::OnClickNoticeClose() { noticePanel->SetActive(false); }
 
 void ArenaLobbyScreen::OnClickMatchingStart() {
     SoundManager::PlayButtonTapSFX();
-    if (!ArenaHandler::HasTicket()) return void(DynamicErrorScreen::Say("There are not enough tickets for the Arena!"));
+    StartTask(Work(Match()));
+}
+Task ArenaLobbyScreen::Match() {
+    if (!ArenaHandler::HasTicket()) co_await ArenaHandler::GetArenaInfo();  // the own record may still be on its way
+    if (!ArenaHandler::HasTicket())
+        co_return void(DynamicErrorScreen::Say("There are not enough tickets for the Arena!"));
     ArenaUIManager::Instance()->Show(Data::Arena_Matching_Screen);
 }
 

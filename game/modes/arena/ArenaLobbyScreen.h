@@ -35,6 +35,7 @@ private:
     };
     TaskOf<bool> LoadMore(int list);
     Task GoOn(int list);
+    Task Match();
     Task BuyTickets();
     void ShowRewards();
     Page pages[3];

@@ -26,6 +26,7 @@ OWNER_CALLS(PhotonNetworkMovement_ArenaLobby, ArenaMatchingDone, MatchingAI, Sen
             SetTeam, SendTeamInfo)
 
 constexpr int team = 3;
+static bool isLeftAlone = false;  // by a room of too few: he reads so, once
 static RoomClient& Room() { return RoomClient::Game(); }
 static int Here() { return int(Room().Players().size()); }
 
@@ -48,7 +49,9 @@ void ArenaMatchingScreen::OnFirstFrame() {
 
 Task ArenaMatchingScreen::SetProcessText() {
     for (std::size_t dots = 0; !ArenaHandler::MatchingDone; dots = (dots + 1) % 4) {
-        processText->text = Localization::Localize("Matching") + std::string(dots, '.');
+        std::string company =
+            Data::is3VS3 && Here() > 1 ? Format(" {0}/{1}", Here(), Here() > team ? 2 * team : team) : "";
+        processText->text = Localization::Localize("Matching") + std::string(dots, '.') + company;
         co_await Seconds(.3);
     }
 }
@@ -63,7 +66,9 @@ static void ShowTeam(Node& list, const std::array<std::string, team>& names, con
 void ArenaMatchingScreen::ShowSides() {
     bool three = Data::is3VS3;
     SoundManager::PlaySFX("ArenaMatching");
-    processText->text = Localization::Localize("Matching Done");
+    bool fewer = std::exchange(isLeftAlone, false) && Data::m_eMatchKind == eMatchKind::is3vs3_Solo;
+    processText->text =
+        Localization::Localize(fewer ? "Too few players for a team. You go on alone." : "Matching Done");
     enemyFace->sprite = Face(three ? Data::arenaEnemyTeamChGen[0] : Data::arenaEnemyChGen);
     enemyName->text = three ? Data::arenaEnemyTeamName[0] : Data::arenaEnemyName;
     enemyLevel->text = "LV " + std::to_string(three ? Data::arenaEnemyTeamLevel[0] : Data::arenaEnemyLevel);
@@ -206,6 +211,7 @@ TaskOf<bool> ArenaMatchingScreen::FillUp() {
 Task ArenaMatchingScreen::SendAway() {
     constexpr double longest = 3;
     int stay = Here() < team ? 1 : team, place = 1;
+    isLeftAlone = Here() > stay;
     for (auto& other : Room().Others())
         if (place++ >= stay) Room().Call(GameInformation::myPhotonView, "KickMatch", other);
     double until = Time::Real() + longest;
@@ -249,6 +255,7 @@ void ArenaMatchingScreen::OnClickBackButton() {
     if (!settled && !GameInformation::Tutorialing) LeaveTo();
 }
 void ArenaMatchingScreen::LeaveTo(const std::string& why) {
+    isLeftAlone = false;
     if (Room().GetRoom()) Room().Leave();
     ArenaHandler::ResetHandleData();
     ArenaUIManager::Instance()->Show(Data::Arena_Lobby_Screen);
@@ -304,6 +311,7 @@ void Lobby::SendTeam(std::vector<PlayerId> blue, std::vector<PlayerId> red) {
 void Lobby::KickMatch() {
     if (!FromMaster()) return;
     UIScreenManager::Instance()->Tell(Data::Arena_Matching_Screen, "OnClickBackButton");
+    isLeftAlone = true;
     UIScreenManager::Instance()->Tell(Data::Arena_Lobby_Screen, "OnClickMatchingStart");
 }
 void Lobby::SetTeam(int actor, int side) {

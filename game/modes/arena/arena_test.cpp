@@ -115,6 +115,17 @@ TEST_F(InArena, WhoIsAloneMeetsSomebodyInEveryKindOfMatch) {
     }
 }
 
+TEST_F(InArena, OnASlowLineFreeFightsCountFromTheFirstTapOn) {
+    PlayAs("rich");
+    ArenaHandler::ToArena();
+    Tap("yellowBanner"), WaitToSee("Match");
+    Data::ArenaFreeTicketCount = Data::ArenaTicketCount = 0;  // as before the record has come
+    servers.game.troubles = {{"renew_ArenaPlayerInfo", sandbox::Fault::Slow}};
+    CoroutineHandler::Instance()->RunCoroutine(ArenaHandler::GetArenaInfo());
+    Input::Tap("Match");
+    WaitToSee("MatchingPanel");
+}
+
 TEST_F(InArena, TheBackKeyLeadsHomeStepByStep) {
     PlayAs("rich");
     ArenaHandler::ToArena();

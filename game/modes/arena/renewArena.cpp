@@ -132,7 +132,7 @@ struct renewArena : Arena_Instance {
     }
     Task ArenaPlayerInfo() override {
         if (MeetsSample()) co_return void(Data::ArenaFreeTicketCount++);
-        co_await WWWUtility::Post(
+        co_await WWWUtility::PostInTurn(
             "Arena/renew_ArenaPlayerInfo", {{"uuid", GameInformation::userUniqueID}},
             [](const std::string& text) { ReadRecord(WWWUtility::Open(text, "arena_playerInfo")); });
     }

@@ -1,4 +1,6 @@
 // Fights in the arena, from the village to the new rating.
+#include <set>
+
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
 #include "game/battle/companions/PetRecord.h"
@@ -356,7 +358,14 @@ TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBe
 }
 
 TEST_F(ArenaFightInCompany, OfTwoWhoSearchForThreeNobodyWaitsForEver) {
+    std::set<std::string> read;
+    int reads = Loop::On(Loop::Phase::Deliver, [&read] {
+        if (auto words = Node::FindActive("MatchingPanel/processText")) read.insert(words->Get<Text>()->text);
+    });
     EnterTogether(1);
+    Loop::Off(reads);
+    for (const char* words : {"Matching... 2/3", "Too few players for a team. You go on alone."})
+        EXPECT_TRUE(read.contains(words)) << words;
     EXPECT_TRUE(ForMatching::isSentAway);
     EXPECT_TRUE(Here::Alone());
     EXPECT_EQ(Fighters(true).size(), 3u);
