@@ -214,15 +214,16 @@ Task BlacksmithAdvanceScreen::Begin() {
     List<std::string> next;
     if (success) next = ThingWork::WaysOn(after);
     co_await ShowResult("UpgradeSucessPanel", {.success = success, .before = before, .after = after, .next = next});
+    auto& bags = InventoryDataHandler::Instance();
     if (success) {
         kind = id = 0;
         ForgetMaterials();
-    } else if (isShielded && !InventoryDataHandler::Instance().Held(StoneFor(before, SpecialStone).equipmentID)) {
+    } else if (isShielded && !bags.Held(StoneFor(before, SpecialStone).equipmentID)) {
         Ref<BlacksmithAdvanceScreen> screen(this);  // with that stone it would have been sure
         if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("UpgradeSucessPanel"))
             result->closeAction = [screen] {
                 if (screen && screen->Breaks()) screen->BuySpecialStone();
             };
-    } else if (!isShielded)
-        materialType = SpecialStone;  // so that the next copy is safe
+    }
+    if (!success && (!isShielded || !bags.Held(shield))) materialType = SpecialStone;  // so that the next copy is safe
 }

@@ -192,6 +192,20 @@ TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
     EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
 }
 
+TEST_F(Smith, OnceTheLastShieldIsGoneTheSureStoneLiesThere) {
+    Bring(11, 3, 3);
+    Own([](auto&, sandbox::Belongings& own) { own.materials[0].count = 1; });  // shields
+    GoTo("BlacksmithAdvancePanel");
+    auto screen = Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel");
+    screen->OnClickMaterialChangeButton(), screen->OnClickShield();
+    TapThing(others[0]);
+    Deal::fate = -1;
+    Press("BlacksmithAdvancePanel/Window/startButton");
+    WaitForOutcome("failed");
+    Press("UpgradeSucessPanel/Next/Ways/close");
+    EXPECT_EQ(screen->successPercentText->text, "100%") << "the next try would cost the copy";
+}
+
 TEST_F(Smith, TheSixthStarLeadsToTheTiers) {
     constexpr int highlandSword = 161, eternalStone = 789;
     Bring(highlandSword, 5, 5);

@@ -479,12 +479,14 @@ TEST_F(Keeping, WhoIsShownAfterASaleStandsOnTheOpenPage) {
     Press("rightArrowButton");
     Loop::Run(5);
     EXPECT_EQ(CompanionDetailScreen::selected, many[9].id);
-    Own([&](auto&, sandbox::Belongings& own) {
-        std::erase_if(own.companions, [&](auto& one) { return one.id == many[9].id; });
-    });
-    Wait(PetInventoryDataHandler::Instance().LoadCompanionInventoryData());
-    UIScreenManager::Redraw();
+    Press("CompanionDetailPanel/Window/buttons/sellButton");
+    Press("CompanionInventoryPanel/Window/Page/PetSlot1");
+    Press("sell_button");
+    WaitToSee("resultOfSell");
+    Screens().Back(1);
+    WaitToSee("CompanionDetailPanel");
     Loop::Run(5);
+    EXPECT_FALSE(Companion(many[9].id));
     int place = PetInventoryDataHandler::Instance().Find(CompanionDetailScreen::selected)->slotIndex;
     auto page = Screens().Open<CompanionInventoryScreen>("CompanionInventoryPanel")->pageCounter;
     EXPECT_EQ(page, place / 9 + 1);

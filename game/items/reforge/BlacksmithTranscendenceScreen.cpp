@@ -112,12 +112,13 @@ List<std::string> BlacksmithTranscendenceScreen::Options(const Thing& piece) {
 }
 
 // Its strength and its options; what has moved stands out.
-std::string BlacksmithTranscendenceScreen::Outcome(const Thing& piece, bool moved) {
+std::string BlacksmithTranscendenceScreen::Outcome(const Thing& piece, bool moved) const {
     std::string text = UpgradeSlot::Strength(piece, true);
     List<std::string> lines = Options(piece);
     bool all = piece.Piece()->itemLevel >= secondTier;
     for (int i = 0; i < lines.Count(); i++) {
-        const char* color = !moved ? "" : all ? grown : i + 1 == lines.Count() ? opened : "";
+        bool isOld = all ? options.Contains(lines[i]) : i + 1 < lines.Count();
+        const char* color = !moved || isOld ? "" : all ? grown : opened;
         text += "\n" + (*color ? color + lines[i] + "</color>" : lines[i]);
     }
     return text;

@@ -29,7 +29,7 @@ private:
     Task Preview(Thing main);
     static Stone StoneFor(const EquipmentItem& piece, int type);
     static List<std::string> Options(const Thing& piece);
-    static std::string Outcome(const Thing& piece, bool moved);
+    std::string Outcome(const Thing& piece, bool moved) const;
     int materialType = 1;
     List<std::string> options;
 };
