@@ -115,7 +115,13 @@ TEST_F(MineOfThePlayers, ManaRunsOutAndAPotionBringsMore) {
     EXPECT_FALSE(place.production->Runs()) << "the player has ended it";
 }
 
-TEST_F(MineOfThePlayers, WhoWaitsForAPotionGoesOnByHimself) {
+TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
+    constexpr int small = 257, atHand = 2;  // three for a piece of work
+    sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("rich"));
+    auto own = sandbox::Belongings::Of(servers.store, Character());
+    for (auto& potion : own.potions)
+        if (potion.kind == small || potion.place == atHand) potion.place = potion.kind == small ? atHand : 0;
+    own.Save(servers.store, Character());
     PlayAs("rich");
     Enter("Mine");
     auto& place = *ProductionManager::Get();
@@ -129,10 +135,11 @@ TEST_F(MineOfThePlayers, WhoWaitsForAPotionGoesOnByHimself) {
     Tap("Work/Start");
     WaitFor("the notice", [&] { return place.MpNotificationWindow->ActiveSelf(); });
     std::string told = place.MpNotificationWindow->GetInChildren<Text>(true)->text;
-    EXPECT_TRUE(told.ends_with(" s.")) << told;
+    double since = Time::now, left = std::atof(told.c_str() + std::min(told.size(), told.find("in ") + 3));
     Loop::Run(2);
     EXPECT_EQ(says(), "Stop");
     WaitFor("the work", [&] { return place.production->Runs(); });
+    EXPECT_NEAR(Time::now - since, left, 5) << told;
 
     Tap("Work/Start");  // and who no longer wants to wait ends that
     CurMp = 0, Potions::Held(1).pause = pause;

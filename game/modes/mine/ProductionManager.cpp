@@ -173,7 +173,10 @@ void ProductionManager::WaitForMana() {
 }
 bool ProductionManager::GoesOn() const { return mining && AutoMPPotionIsOn && MpPotions() > 0; }
 void ProductionManager::TellNoMana() {
-    int left = int(std::ceil(Held(1).pause / haste));
+    const Item& potion = *Held(1).itemData;
+    double each = Potions::Gives(1, potion.itemName);
+    double drinks = each > 0 ? std::ceil((double(MpConsumption) - CurMp) / each) : 0;  // small ones bring little
+    int left = int(std::ceil((Held(1).pause + std::max(0., drinks - 1) * potion.itemMaxCooldown) / haste));
     MpNotificationWindow->GetInChildren<Text>(true)->text =
         GoesOn() && left ? Format(Localization::Localize("You are tired. The work goes on in {0} s."), left)
                          : Localization::Localize("You are too tired. A mana potion helps.");
