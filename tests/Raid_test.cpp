@@ -285,6 +285,19 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     EXPECT_FALSE(Node::FindActive("BossBar")) << "he is not there any more";
 }
 
+TEST_F(RaidTest, NobodyWalksOutOfThePicture) {
+    PlayAs("rich");
+    EnterRaid(1);
+    auto own = PlayerController::playerController()->parent;
+    for (const char* way : {"Down", "Left", "Up", "Right"}) {
+        CurHp = MaxHp = 1e9;
+        Input::Press(way, 400);
+        Loop::Run(60);
+        Vec2 at = SceneView::OnScreen(*own);
+        EXPECT_TRUE(at.x > 100 && at.x < 1180 && at.y > 100 && at.y < 700) << way << " " << at.x << " " << at.y;
+    }
+}
+
 TEST_F(RaidTest, WhoWinsAloneAmongRivalsComesHome) {
     PlayAs("rich");
     EnterRaid(6);
