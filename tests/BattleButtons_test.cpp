@@ -1,5 +1,6 @@
 // The buttons of a fight, pressed as a player does: potions, skills, what cannot be done now.
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/buffs/BuffUI.h"
 #include "game/battle/hud/ControllerScreen.h"
@@ -72,19 +73,46 @@ TEST_F(BattleButtons, AnotherSortHealsNobodyAndEndsNoPause) {
     EXPECT_GT(worn.potionSlotTwo.pause, 0);
 }
 
-TEST_F(BattleButtons, TheListOfPotionsLiesOverTheTalk) {
-    auto& slot = EquipmentDataHandlerVer2::Instance().potionSlotOne;
-    int first = slot.itemData->itemID;
+// Whoever reaches for one must not press another, nor push the stick.
+static List<std::string> WhatMeets() {
+    std::vector<Node*> places{Node::FindActive("JoystickArea").Get()};
+    for (auto& button : Node::FindComponents<Button>()) places.push_back(button->node.Get());
+    for (auto& toggle : Node::FindComponents<Toggle>()) places.push_back(toggle->node.Get());
+    auto isWithin = [](Node* inner, const Node* outer) {
+        for (Ref<Node> at = inner; at; at = at->Parent())
+            if (at.Get() == outer) return true;
+        return false;
+    };
+    auto place = [](Node* node) {
+        constexpr float touching = 1;
+        Vec2 middle = SceneView::OnScreen(*node), half = node->Size() * .5f - Vec2{touching, touching};
+        return Box{middle.x - half.x, middle.y - half.y, middle.x + half.x, middle.y + half.y};
+    };
+    List<std::string> met;
+    for (auto* one : places)
+        for (auto* other : places)
+            if (one < other && place(one).Meets(place(other)) && !isWithin(one, other) && !isWithin(other, one))
+                met.Add(one->name + " and " + other->name);
+    return met;
+}
+
+TEST_F(BattleButtons, LieApartFromEachOtherTheTalkAndTheStick) {
+    EXPECT_TRUE(Node::FindActive("ChatHUDPanel/line") && Node::FindActive("Potion2"));
+    EXPECT_EQ(WhatMeets(), List<std::string>());
     Tap("HPpotionBtn");
     WaitToSee("HPpotionContent/Choice");
-    Ref<Node> choice = Node::FindActive("HPpotionContent/Choice");
-    Ref<Node> line = Node::FindActive("ChatHUDPanel/line");
-    ASSERT_TRUE(line);
-    constexpr float edge = 4;
-    Vec2 at = SceneView::OnScreen(*choice) + Vec2{0, edge - choice->Size().y / 2};
-    ASSERT_LT(std::abs(at.y - SceneView::OnScreen(*line).y), line->Size().y / 2) << "the talk's line is there, too";
-    Input::TapAt(at);
-    WaitFor("the other sort", [&] { return slot.itemData->itemID != first; });
+    EXPECT_EQ(WhatMeets(), List<std::string>());
+}
+
+TEST_F(Playing, InARaidNoButtonMeetsAnother) {
+    PlayAs("rich");
+    Tap("showHUDToggle"), Tap("Boss raid");
+    WaitToSee("Gate5/count");
+    Tap("Gate5/button");
+    WaitForScene("BossRaid");
+    WaitToSee("damageGraphButton");
+    WaitFor("the fight", [] { return SceneView::Reaches(*Node::FindActive("Attack")); });
+    EXPECT_EQ(WhatMeets(), List<std::string>());
 }
 
 TEST_F(BattleButtons, ASkillCostsManaAndWaits) {

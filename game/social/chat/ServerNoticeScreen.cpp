@@ -89,7 +89,7 @@ void ServerNoticeScreen::OnFirstFrame() {
     if (Scenes::Active() == "Lobby" || Scenes::Active() == "Mine")
         noticeContainer->SetAnchoredPosition({170, -80});  // above its buttons
     else if (Scenes::Active() != "WorldMap")
-        noticeContainer->SetAnchoredPosition({290, -150}), noticeContainer->SetSize({660, 40});  // beside ten buffs
+        noticeContainer->SetAnchoredPosition({290, -158}), noticeContainer->SetSize({660, 40});  // beside ten buffs
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {
         auto& [at, text] = kept[i];
         if (at == 0) continue;

@@ -68,7 +68,7 @@ void ChatContent::OnFirstFrame() {
     if (Scenes::Active() == "WorldMap")
         line->SetAnchoredPosition({24, 12});  // below the way
     else if (Scenes::Active() != "Lobby" && Scenes::Active() != "Mine")
-        line->SetAnchoredPosition({292, 26});  // between the stick and the potions
+        line->SetAnchoredPosition({264, 26});  // between the stick and the potions
     inputField->SetText(begun);
     Close();
     if (writesTo != ChatUI::Party && writesTo != ChatUI::Whisper) writesTo = ChatLink::selectedItemIndex;
