@@ -11,11 +11,18 @@ static bool Shown(FigureLight::Kind kind) {
     return kind == FigureLight::Aura ? options.AuraApply : options.TitleApply;
 }
 
+// A title belongs to a name: over a fighter who shows none it would only hide bars and faces.
+static bool IsNameless(const SkeletonAnimation& figure) {
+    auto fighter = figure.node->Parent();
+    auto plate = fighter ? fighter->Find("Plate") : Ref<Node>();
+    return GameInformation::InBattleArea && !figure.node->HasRect() && !(plate && plate->ActiveSelf());
+}
+
 void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::string& name) {
     if (!figure) return;
     const char* place = kind == Aura ? "Aura" : "TitleCostume";
     Ref<Node> light = figure->node->Find(place);
-    if (name.empty()) {
+    if (name.empty() || (kind == Title && IsNameless(*figure))) {
         if (light) light->Destroy();
         return;
     }
@@ -23,8 +30,8 @@ void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::stri
         light = Node::Create(place, figure->node);
         bool inPanel = figure->node->HasRect();
         if (inPanel) light->SetRect({.sizeDelta = {10, 10}});
-        bool fights = !inPanel && kind == Title && GameInformation::InBattleArea;  // there it hides no bar
-        float unit = inPanel ? 100.f : 1.f, height = kind == Aura ? 0 : fights ? 1.9f : 2.2f;
+        bool fights = !inPanel && kind == Title && GameInformation::InBattleArea;  // where there is less room
+        float unit = inPanel ? 100.f : 1.f, height = kind == Aura ? 0 : 2.2f;
         if (fights) light->SetLocalScale({.6f, .6f, 1});
         light->SetLocalPosition({0, height * unit, .01f});
         light->Add<SkeletonAnimation>();

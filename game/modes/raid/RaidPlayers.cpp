@@ -50,8 +50,8 @@ void PhotonNetworkMovement_BossRaid::Health(double hp) {
 }
 
 void PhotonNetworkMovement_BossRaid::OnFirstFrame() {
-    PhotonNetworkMovement_Forest::OnFirstFrame();
     if (serverAndGuildText) serverAndGuildText->node->Parent()->SetActive(!Mine());
+    PhotonNetworkMovement_Forest::OnFirstFrame();
     if (Mine()) return;
     PlayerLocalScale(node->LocalScale(), view->id);  // whose figure it was before may have fallen mirrored
     if (auto* owner = view->client->ByActor(view->owner); owner && m_PlayerController)

@@ -19,8 +19,9 @@ FIELDS(PhotonNetworkMovement_Arena, PhotonNetworkMovement_Forest, hpBarImage, na
 OWNER_CALLS(PhotonNetworkMovement_Arena, HpFillAmount, Player_RDamage, AI_RDamage, Pet_RDamage, WaitForPlayerDone)
 
 void PhotonNetworkMovement_Arena::OnFirstFrame() {
+    if (nameText) nameText->node->Parent()->SetActive(!Mine());
     PhotonNetworkMovement_Forest::OnFirstFrame();
-    if (nameText) nameText->text = playerName, nameText->node->Parent()->SetActive(!Mine());
+    if (nameText) nameText->text = playerName;
 }
 
 // --- What travels
