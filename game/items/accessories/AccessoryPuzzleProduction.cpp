@@ -7,6 +7,7 @@
 #include "game/core/tables/Accessories.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/Selling.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -130,6 +131,7 @@ Task AccessoryPuzzleProduction::Demonstrate() {
 
 Task AccessoryPuzzleProduction::Carry(Thing main) {
     constexpr int accessory = 6, material = 5;
+    if (!co_await Selling::AgreesToLose({main})) co_return;
     Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess",
                                   .root = "puzzleInsertProcess",
                                   .form = {{"puzzleId", std::to_string(puzzle)},

@@ -221,6 +221,9 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     Loop::Run(3);
     sandbox::Deal::fate = 1;
     Hands::Tap("startButton");
+    Hands::Tap("NoButton");  // its upgrades would be lost
+    Hands::Tap("startButton");
+    Hands::Tap("YesButton");
     Says("Piece 1 lies in its place.");
     EXPECT_EQ(GameDictionary::puzzleNeedMaterials.Find(1)->materialCounts[0], 1);
     EXPECT_FALSE(puzzle->covers9[0]->ActiveSelf());
