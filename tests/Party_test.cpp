@@ -151,6 +151,59 @@ TEST_F(InParty, WhoMovesToAnotherChannelLeavesItAsTheQuestionSays) {
     WaitFor("the end of the party", [] { return PartyID.empty(); });
 }
 
+TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
+    constexpr const char *alone = "You can't proceed with the party status.",
+                         *led = "Only party leaders can be selected.";
+    const struct {
+        List<std::string> way;
+        const char *start, *why;
+    } ways[] = {{{"Dungeons", "DungeonSelectPanel/armoury"}, "EquipmentDungeonStartPanel/Start", alone},
+                {{"Dungeons", "DungeonSelectPanel/event_daily"}, "DailyDungeonStartPanel/Start", led},
+                {{"showHUDToggle", "Despair"}, "towerStartButton", alone},
+                {{"showHUDToggle", "Territory", "OccupationPanel/OccStage(Clone)"}, "stageEnterBtn", alone},
+                {{"showHUDToggle", "Forward"}, "YesButton", alone}};
+    for (auto& [way, start, why] : ways) {
+        SCOPED_TRACE(start);
+        for (auto& button : way)
+            if (button != "showHUDToggle" || !Node::FindActive("hudContainer")) Tap(button);
+        WaitToSee(start);
+        FollowBramble();
+        Tap(start);
+        EXPECT_EQ(Message(), Localization::Localize(why));
+        Tap("DynamicErrorPanel/Window/OkayButton");
+        Loop::Run(60);
+        EXPECT_EQ(Scenes::Active(), "Lobby");
+        EXPECT_EQ(PartyID, "1");
+        PartyManager::Instance().EmitLeaveParty([] {});
+        WaitFor("no party", [] { return PartyID.empty(); });
+        UIScreenManager::Instance()->AllBack();
+        Loop::Run(30);
+    }
+    for (const char* price : {"DayDungen/DayDungen_UseTicket", "EquipmentDungeon/equipmentDungeonUseItem",
+                              "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina"})
+        EXPECT_EQ(servers.game.asked[price], 0) << price;
+}
+
+TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
+    link.Emit("PARTY_CREATE", R"({"partyName":"Foxes","type":0,"dungeonType":0,"maxMember":3})");
+    Hears("PARTY_CREATE");
+    PartyManager::Instance().EmitPartyJoin(1, "");
+    Hears("PARTY_JOIN");
+    Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), Tap("DailyDungeonStartPanel/Start"), Tap("YesButton");
+    WaitForScene("LoadingScreen");
+    link.Emit("PARTY_JOIN_OK", "{\"userName\":\"" + FinalUsername + "\"}");
+    WaitFor("the party", [] { return PartyID == "1"; });
+    WaitForScene("Forest");
+    WaitForWave();
+    CurHp = MaxHp = 1e7;
+    for (int i = 0; i < 60 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
+    Tap("DailyDungeonClearPanel/replayButton");
+    EXPECT_EQ(Message(), Localization::Localize("Only party leaders can be selected."));
+    Tap("OkayButton"), Tap("DailyDungeonClearPanel/confirmButton");
+    WaitForScene("Lobby");
+    EXPECT_EQ(PartyID, "1");
+}
+
 TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     Tap("showHUDToggle");
     Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Parties");

@@ -281,9 +281,10 @@ void DropSystemScreen::OnClickReturnWorldMapButton() {
 void DropSystemScreen::OnClickReturnToLobby() {
     constexpr int leaderGoes = 9;
     SoundManager::PlayButtonTapSFX();
-    if (PartyLink::partyState == PartyState::MEMBER && PartyLink::ShowCheckPartyLeave)
+    PartyState party = Here::Alone() ? PartyState::NONE : PartyLink::partyState;
+    if (party == PartyState::MEMBER && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
-    if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
+    if (party == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
         PartyLink::EmitPartyWroldMapControl(leaderGoes, 0);
     ReturnToLobby();
 }

@@ -2,7 +2,6 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/buffs/BuffManager.h"
-#include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Currency.h"
@@ -123,8 +122,4 @@ void SpecialProductScreen::AskForBuff(const ItemMallData& product) {
     ItemMallConfirmPurchaseScreen::Offer(product, [number](int) { return BuyBuff(number); });
 }
 
-void SpecialProductScreen::Forward() {
-    if (PartyLink::partyState != PartyState::NONE)
-        return void(DynamicErrorScreen::Say("You can't proceed with the party status."));
-    WorldMapStage::AskForRun();
-}
+void SpecialProductScreen::Forward() { WorldMapStage::AskForRun(); }

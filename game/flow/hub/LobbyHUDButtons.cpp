@@ -20,6 +20,7 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/Portal.h"
+#include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -30,10 +31,6 @@ using namespace GameInformation;
 
 static bool InParty() { return PartyLink::partyState != PartyState::NONE; }
 static void Say(const char* message) { DynamicErrorScreen::Say(message); }
-static bool NotInParty() {
-    if (InParty()) Say("You can't proceed with the party status.");
-    return !InParty();
-}
 
 // --- Others
 
@@ -106,7 +103,7 @@ void LobbyHUDScreen::OnArenaButtonClick() {
     if (!Portal::HasWeapon()) return Say("You can't go to the arena with no weapon equipped!");
     if (InParty() && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave([] { Refresh(&LobbyHUDScreen::OnArenaButtonClick); });
-    if (!NotInParty()) return;
+    if (!PartyOrders::MayGoAlone()) return;
     Ways::To("ArenaLobby");
 }
 static Task ToBattleTower() {
@@ -121,9 +118,7 @@ void LobbyHUDScreen::TestBossRaid() {
     Ways::To("BossRaid", ForestType::BOSSRAID, joinBossRoom);
 }
 void LobbyHUDScreen::OnBossRaidTime(const std::string& time) { bossRaidEndTime = DateTime::Parse(time); }
-void LobbyHUDScreen::OnChargingButtonClick() {
-    if (NotInParty()) WorldMapStage::AskForRun();
-}
+void LobbyHUDScreen::OnChargingButtonClick() { WorldMapStage::AskForRun(); }
 void LobbyHUDScreen::OnBossRaidButtonClick() { Doors::Press("BossRaidRoomListPanel"); }
 void LobbyHUDScreen::OnChaosGateButtonClick() {
     if (TutorialDone()) Doors::Press("ChaosGateStartPanel");
@@ -137,10 +132,10 @@ void LobbyHUDScreen::OnWorldMapButtonClick() {
     GoTo(Landmark::WorldMap);
 }
 void LobbyHUDScreen::OnOccupationButtonClick() {
-    if (NotInParty()) Doors::Press("OccupationPanel");
+    if (PartyOrders::MayGoAlone()) Doors::Press("OccupationPanel");
 }
 void LobbyHUDScreen::OnDespairTowerButtonClick() {
-    if (NotInParty()) Doors::Press("DespairTowerPanel");
+    if (PartyOrders::MayGoAlone()) Doors::Press("DespairTowerPanel");
 }
 void LobbyHUDScreen::OnCooperativeDungeon() {
     bool leads = PartyLink::partyState == PartyState::MASTER;

@@ -14,6 +14,7 @@
 #include "game/flow/Ways.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/renewInventory.h"
+#include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/net/Ask.h"
 #include "game/ui/Doors.h"
@@ -93,7 +94,8 @@ static Task Pay(bool party, bool again) {
 Task DailyDungeon::Enter() {
     using Question = DynamicYesNoConfirmationScreen;
     constexpr int ticket = 731;
-    bool party = PartyLink::partyState != PartyState::NONE, again = IsStage(Scenes::Active());
+    if (!PartyOrders::MayChoose()) co_return;
+    bool again = IsStage(Scenes::Active());
     if (DailyFreeCount < 1) co_await LoadEntries();  // a new day may have begun
     if (DailyFreeCount < 1 && DailyTicketCount < 1) {
         if (again) co_return void(DynamicErrorScreen::Say("There is not enough opportunity to enter."));
@@ -104,9 +106,10 @@ Task DailyDungeon::Enter() {
     if (DailyFreeCount < 1 &&
         !co_await Question::Agrees("There are no free items available. Would you like to use a ticket?"))
         co_return;
-    if (!party && !again && !co_await Ways::Dares(Chosen().monsterLevels.at(std::size_t(Chosen().difficulty))))
+    auto isAlone = [] { return PartyLink::partyState == PartyState::NONE; };
+    if (isAlone() && !again && !co_await Ways::Dares(Chosen().monsterLevels.at(std::size_t(Chosen().difficulty))))
         co_return;
-    co_await Ways::GoOn(Pay(party, again));
+    if (PartyOrders::MayChoose()) co_await Ways::GoOn(Pay(!isAlone(), again));  // also one joined since the question
 }
 
 Task DailyDungeon::EnterForStamina() {

@@ -17,6 +17,7 @@
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
+#include "game/modes/worldmap/PartyOrders.h"
 #include "game/net/Ask.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/Doors.h"
@@ -53,6 +54,7 @@ TaskOf<Answer> DespairTower::Ranking() {
 }
 
 Task DespairTower::Enter() {
+    if (!PartyOrders::MayGoAlone()) co_return;
     if (DespairTowerFreeCount < 1) co_await Ranking();  // a new day may have begun
     if (DespairTowerFreeCount > 0 || InventoryDataHandler::Instance().Held(ticket) > 0) {
         GoIn();

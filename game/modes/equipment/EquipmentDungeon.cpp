@@ -11,6 +11,7 @@
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
+#include "game/modes/worldmap/PartyOrders.h"
 #include "game/net/Ask.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -46,13 +47,14 @@ static Task Pay() {
     if (paid) EquipmentDungeon::GoIn();
 }
 Task EquipmentDungeon::Enter() {
+    if (!PartyOrders::MayGoAlone()) co_return;
     auto* dungeon = Chosen();
     bool again = IsStage(Scenes::Active());
     // Its boss has the level of what he guards.
     if (dungeon && !again && !dungeon->rewardList.empty() &&
         !co_await Ways::Dares(dungeon->rewardList[0].equipmentLevel))
         co_return;
-    co_await Ways::GoOn(Pay());
+    if (PartyOrders::MayGoAlone()) co_await Ways::GoOn(Pay());  // an invitation lies over the question, too
 }
 
 class EquipmentDungeonGenerator : public ForestGenerator_Strip {

@@ -12,6 +12,7 @@
 #include "game/core/state/Towers.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/occupation/Occupation.h"
+#include "game/modes/worldmap/PartyOrders.h"
 #include "game/net/Ask.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -234,6 +235,7 @@ void OccupationPanel::CloseInfo() { sInfoPnl->SetActive(false); }
 void OccupationPanel::EnteringStage() {
     if (!isPriceKnown || isEnter) return;
     SoundManager::PlayButtonTapSFX();
+    if (!PartyOrders::MayGoAlone()) return;
     if (GuildID < 1) return void(DynamicErrorScreen::Say("No guilds are registered."));
     if (playerGem < Price()) return void(DynamicErrorScreen::Say("Insufficient Diamond"));
     isEnter = true;

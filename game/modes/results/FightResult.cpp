@@ -10,7 +10,7 @@
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/ui/DynamicErrorScreen.h"
+#include "game/modes/worldmap/PartyOrders.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
 
 FIELDS(FightResult, BenchScreen, clearTimeText, tiles)
@@ -81,10 +81,11 @@ void FightResult::OnClickLobbyButton() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     soon.Stop();
-    if (PartyLink::partyState == PartyState::MEMBER && PartyLink::ShowCheckPartyLeave)
+    // One may have been let in on the way to a fight alone: then the party waits in the village.
+    PartyState party = Here::Alone() ? PartyState::NONE : PartyLink::partyState;
+    if (party == PartyState::MEMBER && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
-    bool leads = PartyLink::partyState == PartyState::MASTER && !Here::Alone();  // who fought alone may lead by now
-    if (leads && PartyLink::EmitPartyWroldMapControl)
+    if (party == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
         return PartyLink::EmitPartyWroldMapControl(leaderGoes, 0);  // this game hears it, too
     PartyReturnLobby();
 }
@@ -93,8 +94,7 @@ void FightResult::PartyReturnLobby() { LeaveStage::Now(); }
 void FightResult::OnClickReplayButton() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (PartyLink::partyState == PartyState::MEMBER)
-        return void(DynamicErrorScreen::Say("Only party leaders can be selected."));
+    if (!Here::Alone() && !PartyOrders::MayChoose()) return;
     soon.Stop();
     StartTask(Work(Again()));
 }

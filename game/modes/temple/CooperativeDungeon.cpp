@@ -16,6 +16,7 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
+#include "game/modes/worldmap/PartyOrders.h"
 #include "game/net/Ask.h"
 #include "game/net/CharacterData.h"
 #include "game/ui/Doors.h"
@@ -120,11 +121,9 @@ Task CooperativeDungeonStartScreen::Renew() {
     co_return UIScreenManager::Redraw();
 }
 
-static bool MayChoose() {
+static bool Press() {
     SoundManager::PlayButtonTapSFX();
-    if (PartyLink::partyState != PartyState::MEMBER) return true;
-    DynamicErrorScreen::Say("Only party leaders can be selected.");
-    return false;
+    return PartyOrders::MayChoose();
 }
 
 // The numbers that parties tell each other: 5, 9, 13, 17 are the missions, the three before each its difficulties.
@@ -134,12 +133,12 @@ static void Tell(int value) {
 }
 
 void CooperativeDungeonStartScreen::OnChooseDungeonButtonClick(int tab) {
-    if (busy || !MayChoose()) return;
+    if (busy || !Press()) return;
     ChooseDungeonForMember(tab);
     Tell(4 * tab + 5);
 }
 void CooperativeDungeonStartScreen::OnChooseDifficultyButtonClick(int tab) {
-    if (busy || !MayChoose()) return;
+    if (busy || !Press()) return;
     int dungeon = (curDungeonId - 1) / difficulties;
     ChooseDifficultyForMember(dungeon * difficulties + tab + 1);
     Tell(4 * dungeon + tab + 2);
@@ -235,7 +234,7 @@ void CooperativeDungeonStartScreen::OnBack() {
 }
 
 void CooperativeDungeonStartScreen::OnStartButtonClick() {
-    if (busy || !MayChoose()) return;
+    if (busy || !Press()) return;
     if (PartyLink::partyState == PartyState::NONE)
         return void(DynamicErrorScreen::Say("If there is a party, only the party leader can enter."));
     auto* mission = CooperativeDungeon::Numbered(curDungeonId);

@@ -9,6 +9,12 @@ bool PartyOrders::MayChoose() {
     return false;
 }
 
+bool PartyOrders::MayGoAlone() {
+    if (PartyLink::partyState == PartyState::NONE) return true;
+    DynamicErrorScreen::Say("You can't proceed with the party status.");
+    return false;
+}
+
 void PartyOrders::Send(Order order, int value) {
     if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
         PartyLink::EmitPartyWroldMapControl(order, value);

@@ -14,5 +14,6 @@ struct PartyOrders {
         SomebodyLacksStamina = 12
     };
     static bool MayChoose();                       // members read that they may not
+    static bool MayGoAlone();                      // who is in a party reads that he may not
     static void Send(Order order, int value = 0);  // does nothing but for a leader
 };

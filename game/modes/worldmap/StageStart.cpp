@@ -22,6 +22,7 @@
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
+#include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
@@ -94,11 +95,10 @@ void WorldMapStartScreen::WorldMapStartFunction() {
     if (!Device::Online()) return StayHere();
     stamina = 0;
     WorldMapStage::Choose(StageAvailable, !IsCharging);
+    if (IsCharging && PartyLink::partyState != PartyState::NONE) return EndRun();
     if (PartyLink::partyState == PartyState::MEMBER) return StartChecking();  // the leader has paid
-    if (PartyLink::partyState == PartyState::MASTER) {
-        if (IsCharging) return EndRun();
+    if (PartyLink::partyState == PartyState::MASTER)
         return void(start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::AskForStamina()));
-    }
     int missing = PlayerRequiredStamina - PlayerStamina;
     if (!TutorialDone() || missing <= 0) return StartChecking();
     if (PlayerStardust >= missing) {
@@ -137,6 +137,7 @@ static TaskOf<bool> HasFullBag() {
 }
 
 static Task Advance() {
+    if (!PartyOrders::MayGoAlone()) co_return;
     const int newest = StageAvailable = std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1);
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     if (StageAvailable != newest) co_return;   // another was tapped meanwhile

@@ -184,10 +184,8 @@ void WorldMapStage::InitPartyMember() {
 
 // --- Stage after stage, until stamina or the bag ends it
 
-void WorldMapStage::ChargingStart() {
-    if (PartyOrders::MayChoose()) AskForRun();
-}
+void WorldMapStage::ChargingStart() { AskForRun(); }
 void WorldMapStage::AskForRun() {
     SoundManager::PlaySFX("ButtonTap");
-    WorldMapStartScreen::OfferRun();
+    if (PartyOrders::MayGoAlone()) WorldMapStartScreen::OfferRun();
 }
