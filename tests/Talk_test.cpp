@@ -15,6 +15,7 @@
 #include "game/flow/hub/Landmarks.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/flow/hub/people/SpeechBubble.h"
+#include "game/modes/singleboss/SingleBoss.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/Macros.h"
@@ -490,7 +491,17 @@ TEST_F(TalkOnTheWay, TheLineIsThereAndOneIsHeardWhereverOneGoes) {
     WaitToSee("Stage0");
     EXPECT_EQ(ChatContent::Get()->inputField->text, "Well d");
     ChatContent::Get()->inputField->SetText("");
-    Speak("the map, after a stage", village);
+    Speak("the map, after a stage", village), CloseWindow();
+    UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "BackToLobby");
+    WaitForScene("LoadingScreen");
+    WaitForVillage();
+
+    Tap("showHUDToggle"), Tap("Tower");
+    WaitForScene("BattleTower");
+    Speak("the tower", village), CloseWindow();
+    SingleBoss::Go(GameInformation::FinalUsername);
+    WaitForScene("ForestBoss");
+    Speak("the Spirit Reaver", village);
 }
 
 TEST_F(TalkOnTheWay, WhoSeeksOthersForADungeonIsHeardThereAgainAfterALostLine) {

@@ -33,9 +33,7 @@ FIELDS(ChatContent, Component, line, window, BlockPanel, sendButton, macroButton
 CALLS(ChatContent, OnTouch, Enlarge, Close, Choose, OnChatClick, ButtonMacroChatting, ButtonMore, ButtonBlock)
 
 static bool ListensAloud(const std::string& scene) {
-    for (const char* one : {"Lobby", "WorldMap", "Forest", "CooperativeForest", "BossRaid", "Mine"})
-        if (scene == one) return true;
-    return false;
+    return HasTalk(scene) || scene == "Lobby" || scene == "WorldMap" || scene == "Mine";
 }
 
 static const bool linked = [] {
@@ -78,11 +76,7 @@ void ChatContent::OnFirstFrame() {
 
 constexpr int belowPanels = 3, belowAll = 0, overBars = 11;  // of a fight, too
 
-static bool IsFight() {
-    for (const char* scene : {"Forest", "CooperativeForest", "BossRaid"})
-        if (SceneName == scene) return true;
-    return false;
-}
+static bool IsFight() { return HasTalk(SceneName); }
 static bool IsLineSeen(bool busy) {  // one can write wherever nothing covers the scene
     auto village = LobbyHUDScreen::Shown();
     bool folded = village && (village->chatToggleButton->isOn || village->hudContainer->ActiveSelf());
