@@ -144,6 +144,13 @@ TEST_F(RaidTest, BetweenTwoBlowsOneCanWaveToTheOthers) {
     WaitFor("the end of it", shows("[Battle] Idle"));
     Tap("HPpotionBtn"), Tap("movementHUDToggle");
     EXPECT_FALSE(Node::FindActive("HPpotionList")) << "it would lie below";
+    for (const char* open : {"movementContainer", "HPpotionList"}) {
+        EXPECT_TRUE(Node::FindActive(open));
+        Input::Press("Escape");
+        EXPECT_FALSE(Node::FindActive(open) || Node::FindActive("NoButton")) << "the back key folds what is open";
+        if (open == std::string("movementContainer")) Tap("HPpotionBtn");
+    }
+    Tap("movementHUDToggle");
     WaitFor("the next one", [&] {
         Tap("emote_sleep");
         Loop::Run(5);

@@ -53,6 +53,7 @@ public:
     void ShowMPPotion();
     void ResetHPPotion();
     void ResetMPPotion();
+    static bool CloseChoices();  // false: none was open
 
     void ActAgain();                        // nothing holds the character: every button may begin anew
     std::string SkillOf(int button) const;  // "" for an empty one

@@ -209,6 +209,14 @@ static void CloseChoice(ControllerScreen& buttons, int kind) {
     list->SetActive(false);
     ControllerScreen::ShowPotions();
 }
+bool ControllerScreen::CloseChoices() {
+    bool isOpen = false;
+    for (auto& fight : Node::FindComponents<ControllerScreen>())
+        for (int kind : {0, 1})
+            if (auto& list = kind == 0 ? fight->HPpotionList : fight->MPpotionList; list && list->Active())
+                isOpen = true, CloseChoice(*fight, kind);
+    return isOpen;
+}
 void ControllerScreen::ShowHPPotion() { OpenChoice(*this, 0); }
 void ControllerScreen::ShowMPPotion() { OpenChoice(*this, 1); }
 void ControllerScreen::ResetHPPotion() { CloseChoice(*this, 0); }

@@ -20,6 +20,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/hub/people/MoveMentScreen.h"
 #include "game/ui/BackKey.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/TopNotification.h"
@@ -109,7 +110,7 @@ void ForestGenerator::InputExitForest() {
     if (!Input::BackPressed()) return;
     if (Question::Decline()) return Hold(false);
     if (auto pause = UIScreenManager::Instance()->GetActiveScreen("PausePanel")) return pause->OnBack();
-    if (isPause || BackKey::ClosesPanel()) return;
+    if (isPause || BackKey::ClosesPanel() || MoveMentScreen::FoldOpen() || ControllerScreen::CloseChoices()) return;
     Hold(true);
     Question::AskToLeave();
 }

@@ -22,18 +22,13 @@ void LobbyHUDScreen::OnHUDCloseButtonClick() {
     showHUDToggle->isOn ? showHUDToggle->SetIsOn(false) : hudContainer->SetActive(false);
 }
 bool LobbyHUDScreen::FoldMenus() {
-    if (OnMoveMnetHUDCloseButtonClick()) return true;
+    if (MoveMentScreen::FoldOpen()) return true;
     auto growth = node->Get<LobbyGrowthHints>();
     if (!hudContainer->Active() && !growth->growupOpen) return false;
     OnHUDCloseButtonClick(), growth->Slide(false);
     return true;
 }
-bool LobbyHUDScreen::OnMoveMnetHUDCloseButtonClick() {
-    auto emotes = node->GetInChildren<MoveMentScreen>(true);  // the mine has none
-    if (!emotes || !emotes->movementContainer->Active()) return false;
-    emotes->Fold();
-    return true;
-}
+void LobbyHUDScreen::OnMoveMnetHUDCloseButtonClick() { MoveMentScreen::FoldOpen(); }
 
 void LobbyHUDScreen::OnButtonsOpen() {
     SoundManager::PlaySFX("ButtonTap");

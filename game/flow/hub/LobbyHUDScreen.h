@@ -47,7 +47,7 @@ public:
     void OnShowHUDToggleClick();
     void OnHUDCloseButtonClick();
     bool FoldMenus();                      // false: none was open
-    bool OnMoveMnetHUDCloseButtonClick();  // the emotes, likewise
+    void OnMoveMnetHUDCloseButtonClick();  // the emotes
     void OnButtonsOpen();
     void OnChatButtonClick();
     void ForceChatButtonClick();

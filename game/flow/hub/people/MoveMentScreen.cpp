@@ -70,13 +70,18 @@ void MoveMentScreen::OnMoveMentToggleClick() {
     movementContainer->SetActive(open);
     if (!open) return;
     LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnHUDCloseButtonClick);
-    for (auto& fight : Node::FindComponents<ControllerScreen>())  // its potions would lie below
-        fight->ResetHPPotion(), fight->ResetMPPotion();
+    ControllerScreen::CloseChoices();  // they would lie below
 }
 void MoveMentScreen::Fold() {
     movementHUDToggle->isOn = false;
     movementHUDToggle->node->SetActive(true);
     movementContainer->SetActive(false);
+}
+
+bool MoveMentScreen::FoldOpen() {
+    for (auto& emotes : Node::FindComponents<MoveMentScreen>())
+        if (emotes->movementContainer->Active()) return emotes->Fold(), true;
+    return false;
 }
 
 void MoveMentScreen::OnMoveMentButtonClick(std::string ainmName) {

@@ -14,6 +14,7 @@ public:
 
     void OnMoveMentToggleClick();
     void Fold();
+    static bool FoldOpen();  // false: no row was open
     void OnMoveMentButtonClick(std::string ainmName);
     static std::string MovementTextSetting(const std::string& ainmName);  // in the player's language; "" for others
 
