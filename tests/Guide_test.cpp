@@ -3,6 +3,7 @@
 
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/SceneView.h"
+#include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/Endings.h"
@@ -255,6 +256,23 @@ TEST_F(Newcomer, WhatIsSaidOfAFightEndsWithIt) {
         EXPECT_FALSE(Guide::IsOpen("TutorialPanel"));
         return Guide::IsOpen("TutorialPanel") || (Guide::IsOpen("DropSystemPanel") && Hand());
     });
+}
+
+TEST_F(Newcomer, WhoFallsReadsOnlyThatAndIsLedToTheGateAgain) {
+    Arrive();
+    Follow("the sword", [] {
+        return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once");
+    });
+    GameInformation::CurHp = 0;
+    PlayerControlEvent::playerControlEvent()->Fall(true, true);
+    WaitToSee("GameOverPanel");
+    for (int frame = 0; frame < 6 * 60; frame++) {
+        Loop::Run(1);
+        ASSERT_FALSE(Hand() || Guide::IsOpen("TutorialPanel"));
+    }
+    Tap("GameOverPanel/Village");
+    WaitForScene("Lobby");
+    Follow("words over the fight", [] { return Scenes::Active() == "Forest" && Guide::IsOpen("TutorialPanel"); });
 }
 
 TEST_F(Newcomer, WhoLeavesTheFightStraysOrClosesAPanelIsLedOn) {

@@ -150,7 +150,8 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             hand->IsTapped();  // that was for the last one
             if (step.begins) step.begins();
         }
-        bool isTooLate = Scenes::Active() == "Forest" && !step.done && !*step.panel && IsOpen("StageClearPanel");
+        bool isTooLate = Scenes::Active() == "Forest" && !step.done && !*step.panel &&
+                         (IsOpen("StageClearPanel") || IsOpen("GameOverPanel"));
         if (isTooLate || (step.done && step.done())) {  // what is said of a fight ends with it
             lesson.at++;
             continue;
