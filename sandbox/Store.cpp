@@ -2,6 +2,7 @@
 
 #include <sqlite3.h>
 
+#include <cstring>
 #include <filesystem>
 
 #include "engine/core/Base.h"
@@ -32,10 +33,33 @@ void Store::Open() {
     sqlite3_busy_timeout(database, 2000);
 }
 bool Store::IsWhole() {
-    std::string verdict;
-    auto hear = [](void* to, int, char** values, char**) { return *static_cast<std::string*>(to) += values[0], 0; };
-    int result = sqlite3_exec(database, "PRAGMA quick_check(1)", hear, &verdict, nullptr);
-    return result == SQLITE_NOTADB || result == SQLITE_CORRUPT ? false : result != SQLITE_OK || verdict == "ok";
+    std::vector<std::string> verdict, broken;
+    int result = Ask("PRAGMA quick_check(1)", {}, verdict);
+    if (result == SQLITE_NOTADB || result == SQLITE_CORRUPT) return false;
+    if (result != SQLITE_DONE) return true;  // it is the disk that has a trouble
+    Ask("SELECT kind FROM records WHERE instr(json, char(0)) LIMIT 1", {}, broken);  // its end is gone without a trace
+    return verdict == std::vector<std::string>{"ok"} && broken.empty();
+}
+
+// Of a record whose end is gone what stands before it: fields, and whole things of a list.
+static std::string Mended(const std::string& json) {
+    std::size_t gone = json.find('\0'), end = 0;
+    if (gone == json.npos) return json;
+    std::string open, closes;  // the signs that end what has begun
+    bool isText = false;
+    for (std::size_t i = 0; i < gone; i++) {
+        char sign = json[i];
+        if (isText && sign == '\\')
+            i++;
+        else if (sign == '"')
+            isText = !isText;
+        if (isText || !std::strchr("{}[],", sign)) continue;
+        if (sign == '{' || sign == '[') open += sign == '{' ? '}' : ']';
+        if ((sign == '}' || sign == ']') && !open.empty()) open.pop_back();
+        if (std::size_t list = open.find(']'); list == open.npos || list + 1 == open.size())
+            end = sign == ',' ? i : i + 1, closes.assign(open.rbegin(), open.rend());
+    }
+    return json.substr(0, end) + closes;
 }
 
 // What can be read goes on in a new file, which bears the name only once it is complete: else a full disk would leave
@@ -50,7 +74,7 @@ void Store::Rescue() {
     {
         Store store(next);
         store.Together([&] {
-            for (auto& [key, json] : records) store.Write(key.first, key.second, json);
+            for (auto& [key, json] : records) store.Write(key.first, key.second, Mended(json));
             int count = records.empty() || rescues.empty() ? 0 : std::atoi(rescues[0].c_str()) + 1;
             store.Run("PRAGMA user_version = " + std::to_string(count), {});
         });

@@ -11,15 +11,21 @@ using namespace sandbox;
 namespace fs = std::filesystem;
 
 namespace {
-struct Note {
+struct NoteLine {
     int number = 0;
     std::string text;
 };
-RECORD(Note, number, text)
+struct Note {
+    int number = 0;
+    std::vector<NoteLine> lines;
+};
+RECORD(NoteLine, number, text)
+RECORD(Note, number, lines)
 }  // namespace
 
 struct DamagedWorld : testing::Test {
     static constexpr int notes = 300, block = 4096;
+    static constexpr std::size_t letters = 100;
     OwnFolder folder;
     std::string file = folder.path + "/world.db", whole;
     LogWatcher watcher = SetLogWatcher([](bool, std::string_view) { return false; });
@@ -30,7 +36,8 @@ struct DamagedWorld : testing::Test {
             store.Together([&] {
                 for (int i = 0; i < notes; i++) {  // some are longer than a block
                     int number = int(store.NextNumber("note"));
-                    store.Put(std::to_string(number), Note{number, std::string(std::size_t(i % 10 ? 400 : 5000), 'x')});
+                    std::vector<NoteLine> lines(i % 20 ? 4 : 50, NoteLine{number, std::string(letters, 'x')});
+                    store.Put(std::to_string(number), Note{number, lines});
                 }
             });
         }
@@ -58,8 +65,10 @@ TEST_F(DamagedWorld, LosesWhatStoodInTheBlockAndNumbersNothingTwice) {
         auto left = store.All<Note>();
         std::int64_t next = store.NextNumber("note");
         EXPECT_GE(int(left.size()), at < 2 ? 0 : notes / 2) << at;
-        for (auto& note : left) EXPECT_NE(note.number, next) << at;
-        for (auto& note : left) EXPECT_FALSE(note.text.empty()) << at;
+        for (auto& note : left) {
+            EXPECT_NE(note.number, next) << at;
+            for (auto& line : note.lines) EXPECT_EQ(line.text.size(), letters) << at;  // none of them is half
+        }
     }
 }
 
