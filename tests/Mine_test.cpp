@@ -155,6 +155,29 @@ TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
     EXPECT_FALSE(place.production->Runs());
 }
 
+TEST_F(MineOfThePlayers, AfterTheLastPotionComesOneThatIsEnoughForWork) {
+    constexpr int atHand = 2;
+    sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("rich"));
+    auto own = sandbox::Belongings::Of(servers.store, Character());
+    for (auto& potion : own.potions)
+        if (potion.place == atHand) potion.count = 1;
+    own.Save(servers.store, Character());
+    PlayAs("rich");
+    Enter("Mine");
+    std::string first = Potions::Held(1).itemData->itemName;
+    auto counters = sandbox::Counters::Of(servers.store, Character());
+    counters["today/mana"] = int(MaxMp);
+    counters.Save(servers.store, Character());
+    CurMp = 1;
+    Tap("Work/potionSlotTwo");
+    WaitFor("the free place", [] { return !Potions::Held(1).Taken(); });
+    CurMp = 1;
+    Tap("Work/potionSlotTwo");
+    WaitFor("another sort", [] { return Potions::Held(1).Taken(); });
+    EXPECT_NE(Potions::Held(1).itemData->itemName, first);
+    EXPECT_GE(Potions::Gives(1, Potions::Held(1).itemData->itemName), ProductionManager::Get()->MpConsumption);
+}
+
 TEST_F(MineOfThePlayers, WhoStopsDrinksNothingAndANewDayBringsMana) {
     PlayAs("rich");
     auto tire = [&](int left) {

@@ -79,11 +79,18 @@ double Potions::Gives(int kind, const std::string& name) {
         if (potion.name == name) return potion.points + potion.share * whole;
     return 0;
 }
-void Potions::Refill(int kind, bool any) {
+void Potions::Refill(int kind, double enough) {
     int chosen = kind == 0 ? EquipPotHp : EquipPotMp;
     std::string last = Held(kind).itemData->itemName;
-    for (auto& potion : InBag(kind))
-        if (chosen ? potion->equipmentId == chosen : any || potion->itemName == last) return Take(kind, potion);
+    auto all = InBag(kind);
+    for (auto& potion : all)
+        if (chosen ? potion->equipmentId == chosen : potion->itemName == last) return Take(kind, potion);
+    if (chosen || !enough || all.empty()) return;
+    auto rank = [&](auto& potion) {  // of those that give less the best
+        double gives = Gives(kind, potion->itemName);
+        return std::pair(gives < enough, gives < enough ? -gives : gives);
+    };
+    Take(kind, *std::ranges::min_element(all, {}, rank));
 }
 bool Potions::IsRefilling(int kind) { return taking[kind].Running(); }
 

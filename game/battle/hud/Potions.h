@@ -7,6 +7,7 @@ struct PotionSlotData;
 namespace Potions {
 PotionSlotData& Held(int kind);
 double Gives(int kind, const std::string& name);  // to the character as it is now; 0: it is no such potion
-void Refill(int kind, bool any = false);  // the sort that the settings name, else the one that was there, or any
+// The sort that the settings name, else the one that was there, else the least that gives `enough` (0: no other).
+void Refill(int kind, double enough = 0);
 bool IsRefilling(int kind);               // on a slow line for a while
 }  // namespace Potions

@@ -124,7 +124,7 @@ void ProductionManager::SetMp(const JSONNode& answer) {
 void ProductionManager::OnPotionClick(int slot) {
     constexpr float nearlyFull = .9f;
     if (slot < 0 || slot > 1 || !RoomClient::Game().GetRoom() || !Device::Online()) return;
-    if (!Held(slot).Taken()) return Potions::Refill(slot, true);
+    if (!Held(slot).Taken()) return Potions::Refill(slot, slot == 1 ? MpConsumption : 1);
     if (Held(slot).pause > 0) return;
     if (!Potions::Gives(slot, Held(slot).itemData->itemName)) return SoundManager::PlaySFX("NoPotion");
     if (slot == 0) return DrinkHealth();
