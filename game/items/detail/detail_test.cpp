@@ -64,6 +64,23 @@ TEST_F(Window, ALineIsOpenedAndExchangedAndStaysOne) {
     EXPECT_EQ(Piece(sword)->lines.size(), 1u);
 }
 
+TEST_F(Window, AnOptionPastTheHighestLevelCostsAsMuchAsOneThere) {
+    constexpr int ancientSword = 111, restructureStone = 691;
+    int sword = 0;
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.pieces = {NewPiece(ancientSword, 7)};
+        own.pieces[0].lines = {{.number = 3, .kind = 1, .type = 1, .level = 12, .value = .12}};  // as some once grew
+        sword = own.pieces[0].id;
+    });
+    Have({restructureStone}, 20);
+    Open(sword);
+    Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
+    Loop::Run(20);
+    Screens().Open<CustomPopupScreen>("CustomPopupPanel")->m_buttonList[1]->Press();  // another kind
+    Press("m_yesButton");
+    WaitFor("the change", [&] { return Owned().Held(restructureStone) == 8; });
+}
+
 TEST_F(Window, TooFewStonesForALineAreOffered) {
     constexpr int ancientSword = 111, additionalStone = 692;
     int sword = 0;
