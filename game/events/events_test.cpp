@@ -6,6 +6,7 @@
 #include "game/events/EventPanels_test.h"
 #include "game/events/EventScreens.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/social/daily/DailyRewardsScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -30,12 +31,15 @@ TEST_F(EventPanels, ADayOfTheFairBringsCoinsAndCoinsBuy) {
     EXPECT_EQ(Held(potion), potions + 10);
     EXPECT_EQ(InventoryDataHandler::Instance().Held(coin), coins + dayCoins - price);
     Tap("OkayButton");
-    for (const char* said :
-         {"The exchange was successful.", "The exchange was successful.", "You cannot exchange any more of them."}) {
-        Tap("Row3/Take");
+    auto rows = UIScreenManager::Instance()->Open<ItemExchangeEventScreen>("ItemExchangeEventPanel")->rows;
+    rows->Reveal(rows->Count() - 1);  // a title, one a week
+    for (const char* said : {"The exchange was successful.", "You cannot exchange any more of them."}) {
+        Tap("Row" + std::to_string(rows->Count() - 1) + "/Take");
         EXPECT_EQ(Message(), said);
         Tap("OkayButton");
     }
+    auto costumes = InventoryDataHandler::Instance().Things(ItemSlot::Costume);
+    EXPECT_EQ(std::ranges::count(costumes, "Harvest Champion", &Thing::Name), 2);
 }
 
 TEST_F(EventPanels, TheFairCanOfferOtherThingsFromOneExchangeToTheNext) {

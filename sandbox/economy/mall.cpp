@@ -81,7 +81,7 @@ static const bool sold = Goods::Add({
      .tab = PieceTab,
      .title = "5#Equipments",
      .icon = "sword",
-     .text = "Weapons and armour, made for your level.",
+     .text = "Weapons and armour, made for your level, up to 74.",
      .more =
          [](Deal& deal, Sale& sale) {
              for (int i = 0; i < 5; i++) Pools::Piece(deal, sale);

@@ -3,6 +3,7 @@
 #include "sandbox/World_test.h"
 #include "sandbox/battle/Buffs.h"
 #include "sandbox/economy/Billing.h"
+#include "sandbox/economy/Goods.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/social/Mails.h"
 
@@ -185,4 +186,29 @@ TEST_F(ShopCalls, PackagesOfTheDayComeAgainAndThoseForATimeLieInTheBag) {
     EXPECT_TRUE(isSold());
     Pay("kelvarune.term.stones", "second");
     EXPECT_EQ(Own().Held(moonStone), 50);
+}
+
+// Or gold would come from nothing, tap by tap.
+TEST_F(ShopCalls, WhatTheMerchantSellsIsWorthNoMoreOnceSomethingIsMadeOfIt) {
+    constexpr double regularsPay = .6, goldenTouch = 1.8;  // with all that can be learnt
+    constexpr int taughtFrom = 20;
+    With([](Character& ann, Belongings&) { ann.level = taughtFrom; });
+    std::map<int, double> costs;
+    for (auto& good : Goods::On(Good::Merchant))
+        costs[good.gives[0].kind] = regularsPay * double(Goods::Price(good.costs[0], Ann()));
+    for (bool changes = true; std::exchange(changes, false);)
+        for (auto& recipe : Goods::On(Good::Exchanges)) {
+            double price = 0;
+            for (auto& cost : recipe.costs)
+                price += costs.contains(cost.kind) ? double(cost.count) * costs[cost.kind] : INFINITY;
+            if (recipe.more || price == INFINITY) continue;
+            for (auto& gives : recipe.gives) {
+                double each = price / double(gives.count) / recipe.chance;
+                if (!costs.contains(gives.kind) || each < costs[gives.kind] - .001)
+                    costs[gives.kind] = each, changes = true;
+            }
+        }
+    EXPECT_GT(costs.size(), Goods::On(Good::Merchant).size()) << "some recipes need nothing else";
+    for (auto& [kind, cost] : costs)
+        EXPECT_LT(goldenTouch * Belongings::SellPrice({.kind = kind}), cost) << Amount{kind}.Name();
 }

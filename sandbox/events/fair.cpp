@@ -4,7 +4,8 @@
 
 namespace sandbox {
 
-constexpr int coin = 935, potionBag = 4, materialBag = 5, alreadyRewarded = -1001, notPossible = -1, tooFewCoins = -160;
+constexpr int coin = 935, potionBag = 4, materialBag = 5, costumeBag = 8, alreadyRewarded = -1001, notPossible = -1,
+              tooFewCoins = -160;
 constexpr int dayCoins[] = {5, 5, 8, 8, 12, 12, 20}, week = int(std::size(dayCoins));
 
 static int Week(const Character& character) { return std::max(0, character.days - 1) / week; }
@@ -58,10 +59,11 @@ static void TakeDay(ScriptCall& call, Deal& deal, int day) {
 struct FairOffer {
     int pair, cost, kind, count, bag, limit;
 };
-constexpr FairOffer exchanges[] = {{1, 3, 253, 10, potionBag, 20},
-                                   {2, 3, 257, 10, potionBag, 20},
-                                   {3, 8, 601, 5, materialBag, 5},
-                                   {4, 25, 511, 1, materialBag, 2}};
+constexpr FairOffer exchanges[] = {{1, 3, 253, 10, potionBag, 20},  {2, 3, 257, 10, potionBag, 20},
+                                   {3, 8, 601, 5, materialBag, 5},  {4, 25, 511, 1, materialBag, 2},
+                                   {5, 60, 1121, 1, costumeBag, 1}, {6, 60, 1122, 1, costumeBag, 1},
+                                   {7, 60, 1123, 1, costumeBag, 1}, {8, 30, 1131, 1, costumeBag, 1},
+                                   {9, 30, 1132, 1, costumeBag, 1}, {10, 70, 1151, 1, costumeBag, 1}};
 
 static std::string PairKey(const Character& character, int pair) {
     return "event pair " + std::to_string(Week(character)) + "/" + std::to_string(pair);

@@ -78,15 +78,20 @@ int Deal::GiveCompanion(int kind, int level) {
 int Deal::Room(BagBit bag) const { return own.Places(bag) - own.Filled(bag) - gifts.Filled(bag); }
 
 static std::mt19937& Dice() {
-    static std::mt19937 dice{std::random_device{}()};
-    return dice;
+    static std::mt19937 dice{std::random_device{}()}, alike;  // these give the same in every run
+    return Deal::fate == Deal::either ? alike : dice;
 }
 bool Deal::Luck(double chance) {
     tried = chance;
+    if (fate == either) return chance >= 1 || (chance > 0 && Dice()() % 2);
     if (fate) return fate > 0;
     return std::uniform_real_distribution(0., 1.)(Dice()) < chance;
 }
-int Deal::Pick(int count) { return fate ? 0 : std::uniform_int_distribution(0, count - 1)(Dice()); }
+int Deal::Pick(int count) {
+    if (fate == either && Dice()() % 2) return count - 1;
+    if (fate && fate != either) return 0;
+    return std::uniform_int_distribution(0, count - 1)(Dice());
+}
 
 void Deal::Open(const Parcel& parcel) {
     if (int code = TryOpen(parcel); code != 1) call.Refuse(code);

@@ -60,7 +60,8 @@ struct Deal {
     int Room(BagBit bag) const;         // free places
     bool Luck(double chance);
     int Pick(int count);         // 0 to count - 1
-    static inline int fate = 0;      // for tests: 1, every try succeeds; -1, none does
+    static constexpr int either = 2;
+    static inline int fate = 0;      // for tests: 1, every try succeeds; -1, none does; either, what is rare comes soon
     static inline double tried = 0;  // the last try's chance
 
     void Save();  // without a word

@@ -78,7 +78,7 @@ SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
 }
 
 SCRIPT("Generate_Items/ItemBox/OpenItemBox", "openItemBox") {
-    constexpr int healthPotion = 254, manaPotion = 258, potions = 5, suit = 2, partsOfIt = 4;
+    constexpr int healthPotion = 255, manaPotion = 259, potions = 5, suit = 2, partsOfIt = 4;
     Deal deal(call);
     if (UseBox(call, deal, "materialId", 1) != TravellersChest) call.Refuse(wrongRequest);
     if (deal.Room(ArmorBag) < 1) call.Refuse(armorFull);

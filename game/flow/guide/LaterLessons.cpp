@@ -179,7 +179,7 @@ static const GuideStep fragments[] = {
     {.panel = "BlacksmithPanel", .target = "Accessories"},
     {.panel = "BlacksmithPanel", .target = "=Make"},
     {.panel = "BlacksmithPanel",
-     .target = "=Necklaces from puzzles",
+     .target = "=Transcendent",
      .done = [] { return Open("BlacksmithAccessoryPuzzle"); }},
     {.panel = "BlacksmithAccessoryPuzzle",
      .pick = [] { return Guide::Cell("BlacksmithAccessoryPuzzle", SampleFragment::Here()); }},

@@ -17,7 +17,7 @@ FIELDS(AccessoryPuzzleProduction, GreatWork, titleText, infoText, infoWindow, bo
        puzzleBaseImage, obtainButton)
 CALLS(AccessoryPuzzleProduction, SetPuzzle, ResetPuzzle, OnObtainButtonClick, OnInfoButtonClick)
 
-constexpr int fragment = 931, wholeOnly = 1;  // the first puzzle takes no fragments
+constexpr int fragment = 931, wholeOnly = 1, ofEpics = 2;  // the first puzzle takes no fragments
 static const char *const atWork = "Production is in progress.", *const registered = "Piece {0} has been registered.";
 constexpr const char* gradeNames[] = {"None", "Normal", "Rare", "Unique", "Legendary", "Myth", "Transcendent", "Epic"};
 
@@ -35,6 +35,8 @@ void AccessoryPuzzleProduction::SetPuzzle(int wanted, std::string title) {
               "all the Mythic Accessories Fragments, you can get Mythic Accessories.\\n\\n- Types of mythic trinkets "
               "are "
               "randomly obtained."
+        : puzzle == ofEpics
+            ? "Each Mythic accessory or Zuvev fragment becomes a piece. All pieces together give an Epic one."
             : "- You can obtain Transcendental Trinket Fragments by registering Mythic Accessories.\\n\\n- If you "
               "acquire "
               "all the Transcendental Accessory Fragments, you can obtain the Transcendental Accessory.");

@@ -212,7 +212,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     making->OnBack();
 
     auto puzzle = OpenFor<AccessoryPuzzleProduction>("BlacksmithAccessoryPuzzle", "");
-    puzzle->SetPuzzle(1, "Rings from puzzles");
+    puzzle->SetPuzzle(1, "Myth");
     puzzle->Take(Owned("Silver Ring"));
     Says("Only Legendary accessories fit here.");
     puzzle->OnObtainButtonClick();
@@ -229,7 +229,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     EXPECT_FALSE(puzzle->covers9[0]->ActiveSelf());
     EXPECT_FALSE(Owned("Necklace of Dawn"));
 
-    puzzle->SetPuzzle(3, "Necklaces from puzzles");
+    puzzle->SetPuzzle(3, "Transcendent");
     constexpr int fragment = 931;
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Material))
         if (thing.materialItemData->material_EquipmentID == fragment) puzzle->Take(thing);
@@ -241,7 +241,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     bool wasShown = std::exchange(GameInformation::IsZuvevFragmentTutorialAll, false);
     GameInformation::Tutorialing = true;  // the guide shows it, and uses nothing up
     int held = InventoryDataHandler::Instance().Held(fragment);
-    puzzle->SetPuzzle(1, "Rings from puzzles");
+    puzzle->SetPuzzle(1, "Myth");
     GameDictionary::puzzleNeedMaterials.Find(1)->Reset();
     puzzle->OnStartButtonClick();
     Says("Piece 1 lies in its place.");

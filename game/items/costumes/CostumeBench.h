@@ -103,6 +103,7 @@ protected:
 class BlackSmithCostumeCombineScreen : public CostumeCombining {
 public:
     static const char* Unfit(const ArmorItem& costume);  // none: it can be worked on
+    void OnFirstFrame() override;
 
 protected:
     const char* Refusal(const ArmorItem& costume) const override { return Unfit(costume); }

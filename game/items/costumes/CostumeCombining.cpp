@@ -12,6 +12,7 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
+#include "game/items/sources/RequirementNavScreen.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -46,7 +47,7 @@ std::string CostumeCombining::Lacks() const {
 }
 
 Task CostumeCombining::Carry(List<Thing> pieces) {
-    if (GameInformation::Tutorialing) co_return;  // a guide shows it
+    if (GameInformation::Tutorialing) co_return;                     // a guide shows it
     pieces.resize(std::size_t(pieces.Count() / Least() * Least()));  // one may be left over
     if (!co_await Selling::AgreesToLose(pieces)) co_return;
     std::string items;
@@ -117,6 +118,7 @@ void BlacksmithAuraCombinedScreen::Draw(const List<Thing>& pieces) {
 // --- Costumes, each with a dark feather
 
 constexpr int feather = 1137;
+constexpr const char* featherName = "Dark angel feather";
 static Thing Feather() {  // a worn one stays on
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
         if (thing.armorItemData->equipmentId == feather && !thing.IsWorn()) return thing;
@@ -134,9 +136,15 @@ int BlackSmithCostumeCombineScreen::Recipe(const ArmorItem& first) const {
     auto* recipe = WithFeather(first);
     return recipe ? recipe->combineId : 0;
 }
+void BlackSmithCostumeCombineScreen::OnFirstFrame() {
+    CostumeBench::OnFirstFrame();
+    chosenSlots[1]->SetClickEvent([this] {
+        if (!busy && !Feather()) ShowSources(featherName);
+    });
+}
 void BlackSmithCostumeCombineScreen::Draw(const List<Thing>& pieces) {
     auto feathers = Shared<ArmorItem>::New();
-    feathers->itemName = "Dark angel feather", feathers->isCostume = true;
+    feathers->itemName = featherName, feathers->isCostume = true;
     chosenSlots[1]->Show(Thing::Of(feathers));
     chosenSlots[1]->SetItemImageAlpha(Feather() ? 1 : .2f);
     ShowRecipe(pieces, Type::Clothes);

@@ -140,6 +140,10 @@ TEST_F(Costumes, SeveralBecomeOne) {
     Work("BlacksmithCostumeCombinedPanel", {"Swan Shirt"});
     EXPECT_TRUE(Find("Dark Swan Shirt"));
     EXPECT_FALSE(Find("Dark angel feather"));
+    Tap("Chosen2");  // tells where there is another one
+    WaitToSee("RequirementNavPanel");
+    EXPECT_TRUE(Node::FindActive("Go"));
+    UIScreenManager::Instance()->ForceHide("RequirementNavPanel");
     UIScreenManager::Instance()->ForceHide("BlacksmithCostumeCombinedPanel");
     UIScreenManager::Instance()->Show("BlacksmithFollowerCombinedPanel");
     Loop::Run(5);

@@ -33,6 +33,9 @@ struct Window : WithThings {
                 own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, count));
         });
     }
+    static void WaitForTheMerchant() {
+        WaitFor("the merchant's list", [] { return !MerchantGoods::goods[MerchantGoods::Materials].empty(); });
+    }
 };
 
 TEST_F(Window, ALineIsOpenedAndExchangedAndStaysOne) {
@@ -146,6 +149,17 @@ TEST_F(Window, WhatWasInABoxLiesInTheBags) {
     }
 }
 
+TEST_F(Window, TheTicketShopIsOneTapAway) {
+    Have({}, 0);
+    ShowSources("Perfect Costume Enhancement Stone");
+    Loop::Run(20);
+    Press("Go");
+    WaitFor("what it sells", [] {
+        auto price = Node::FindActive("PackgeItemPanel") ? Node::FindActive("Row0/Price") : Ref<Node>();
+        return price && price->Get<Text>()->text.find("Legendary Ticket") != std::string::npos;
+    });
+}
+
 TEST_F(Window, WhatTheMallSellsIsOneTapAway) {
     Have({}, 0);
     ShowSources("Gem Hammer");
@@ -192,8 +206,9 @@ TEST_F(Window, WhatIsMissingSaysWhereItComesFrom) {
 }
 
 TEST_F(Window, WhatRecipesTakeCanBeHadWhereThePlayerIsSent) {
-    Screens().Show("RequirementNavPanel");
+    ShowSources("Oak Wood");
     auto panel = Screens().Open<RequirementNavScreen>("RequirementNavPanel");
+    WaitForTheMerchant();
     for (auto* book : {&GameDictionary::materialProcessingInfo, &GameDictionary::extractionItemChangeInfo})
         for (auto& [category, recipes] : book->exchangeDic)
             for (auto& [id, recipe] : recipes)
@@ -215,12 +230,14 @@ TEST_F(Window, WhateverIsSoldOrFoundHasASourceAndTheMerchantIsOne) {
     Have({}, 0);
     std::set<std::string> names{"Demons Horn", "Argos Horn", "Golem Fragment", "Spirit Iron", "Garnet"};
     for (auto& [id, product] : GameDictionary::buyItemInfo.buyItemData) names.insert(product.name);
+    for (auto& offer : GameDictionary::exchangeLimitedShopData->exchangeList)
+        if (offer.baseInventoryType == ItemSlot::Material) names.insert(offer.resultEquipName);
     for (int stage = 0; stage < GameManager::MAX_STAGENUM; stage++)
         for (auto& prize : sandbox::Loot::Of(stage))
             if (prize.type == sandbox::Prize::Material) names.insert(sandbox::Amount{prize.kind}.Name());
     ShowSources("Sun Stone");
     auto panel = Screens().Open<RequirementNavScreen>("RequirementNavPanel");
-    WaitFor("the merchant's list", [] { return !MerchantGoods::goods[MerchantGoods::Materials].empty(); });
+    WaitForTheMerchant();
     for (auto& good : MerchantGoods::goods[MerchantGoods::Materials]) names.insert(good.item.itemName);
     for (auto& name : names) {
         panel->InitializeRequirementNavValues(name);
@@ -276,7 +293,9 @@ TEST_F(Window, EveryWorkBeginsWithTheThing) {
 // Whatever leads to a bench with a thing, the bench takes it: for all that the catalogue has, in each state.
 TEST_F(Window, NoWayLeadsToABenchThatRefuses) {
     struct Bench : ThingBench {  // each bench is asked itself
-        static bool Takes(const ThingBench& bench, const Thing& thing) { return (bench.*&Bench::WhyNot)(thing).empty(); }
+        static bool Takes(const ThingBench& bench, const Thing& thing) {
+            return (bench.*&Bench::WhyNot)(thing).empty();
+        }
         static bool Lists(const ThingBench& bench, const Thing& thing) {
             return thing.accessoryData ? Takes(bench, thing) : (bench.*&Bench::IsReady)(thing);
         }
@@ -284,14 +303,11 @@ TEST_F(Window, NoWayLeadsToABenchThatRefuses) {
     struct {
         const char *panel, *entry;
         bool ofAccessories = false;
-    } benches[] = {{"BlacksmithUpgradeEquipmentPanel", "Growth1"},
-                   {"BlacksmithAdvancePanel", "Growth2"},
-                   {"BlacksmithFusionSystemPanel", "Growth3"},
-                   {"BlacksmithReforgePanel", "Growth4"},
-                   {"BlacksmithTranscendencePanel", "Growth5"},
-                   {"BlacksmithAscensionPanel", "Growth6"},
-                   {"BlacksmithAccessoryUpgrade", "Growth10", true},
-                   {"BlacksmithAccessoryEvolution", "Growth11", true}};
+    } benches[] = {
+        {"BlacksmithUpgradeEquipmentPanel", "Growth1"},   {"BlacksmithAdvancePanel", "Growth2"},
+        {"BlacksmithFusionSystemPanel", "Growth3"},       {"BlacksmithReforgePanel", "Growth4"},
+        {"BlacksmithTranscendencePanel", "Growth5"},      {"BlacksmithAscensionPanel", "Growth6"},
+        {"BlacksmithAccessoryUpgrade", "Growth10", true}, {"BlacksmithAccessoryEvolution", "Growth11", true}};
     Own([&](auto&, sandbox::Belongings& own) {
         constexpr int firstTier = 75, stars = 7, reforged = 700, mostUpgrades = 20;
         own.pieces.clear(), own.accessories.clear();
@@ -314,7 +330,7 @@ TEST_F(Window, NoWayLeadsToABenchThatRefuses) {
     auto accessories = std::exchange(bags.accessoryItemSlot, {});
     auto growth = Screens().GetActiveScreen("LobbyHUDPanel")->node->Get<LobbyGrowthHints>();
     auto look = [&](const Thing& thing) {  // it is all that the player owns
-        if (!thing) return;  // a free place
+        if (!thing) return;                // a free place
         growth->CheckGrowupIcon();
         auto ways = ThingWork::WaysOn(thing);
         for (auto& [panel, entry, ofAccessories] : benches) {

@@ -5,6 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/tables/Dungeons.h"
+#include "game/core/tables/Recipes.h"
 #include "game/core/tables/Shop.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/mall/Shop.h"
@@ -70,6 +71,9 @@ static Known Find(const std::string& material) {
             if (known.description.empty()) known.description = good.item.itemDescription;
         }
     if (GameDictionary::buyItemInfo.ProductOf(material)) known.sources.Add({Source::ItemMall});
+    if (auto& shop = GameDictionary::exchangeLimitedShopData;
+        shop && std::ranges::count(shop->exchangeList, material, &CreateRaidEquipInfo::resultEquipName))
+        known.sources.Add({Source::Tickets});
     return known;
 }
 
@@ -155,7 +159,8 @@ std::string Source::Label() const {
                                              "Create Evolution Stone",
                                              "Dismantling Weapon or Armor",
                                              "Item extraction",
-                                             "Boss raid"};
+                                             "Boss raid",
+                                             "Legendary Ticket Redemption Shop"};
     if (type != Stage) return Translated(labels[type]);
     constexpr int stages = GameManager::MAX_STAGE;
     int map = (stage - 1) / stages;

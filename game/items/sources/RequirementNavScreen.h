@@ -20,8 +20,9 @@ struct Source {
         Smelting,
         Dismantling,
         Extraction,
-        Raids
-    };  // the last five of our own: recipes, evolution stones, gems and other stones of old pieces, boss raids
+        Raids,
+        Tickets
+    };  // the last six of our own: recipes, evolution stones, gems and other stones of old pieces, raids, tickets
     int type = Nowhere, stage = 0;  // from 1 on, over all maps
     std::string Label() const;
     void Go(const std::string& thing) const;

@@ -2,6 +2,7 @@
 #include "engine/template/Templates.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/tables/Shop.h"
+#include "game/economy/offers/PackgeItemScreen.h"
 #include "game/flow/hub/Landmarks.h"
 #include "game/items/buying/Need.h"
 #include "game/items/crafting/ItemExtractionScreen.h"
@@ -74,6 +75,9 @@ void Source::Go(const std::string& thing) const {
         Doors::Press("MerchantPanel", [] { Manager().Tell("MerchantPanel", "OnMaterialsClick"); });
     else if (type == ItemMall)
         Doors::Press("ItemMallPanel", [thing] { Manager().Tell("ItemMallPanel", "Find", {thing}); });
+    else if (type == Tickets)
+        Doors::Press("PackgeItemPanel",
+                     [] { Manager().Tell("PackgeItemPanel", "Init", {PackgeItemScreen::LegendTicket}); });
     else if (door != doors.end())
         Manager().Tell("LobbyHUDPanel", door->second);
 }

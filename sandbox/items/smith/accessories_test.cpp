@@ -175,6 +175,24 @@ TEST_F(Jewels, SeveralAreMadeAtOnceAndPuzzlesGiveBetterOnes) {
     EXPECT_EQ(Own().accessories.size(), 6u);
 }
 
+TEST_F(Jewels, EachPuzzleGivesOneGradeAlone) {
+    constexpr int tries = 12;
+    struct {
+        const char* puzzle;
+        int pieces, grade;
+    } cases[] = {{"1", 9, 4}, {"3", 9, 5}, {"2", 16, 6}};
+    for (auto [puzzle, pieces, grade] : cases) {
+        Counters counters = Counters::Of(world.store, Ann());
+        for (int i = 1; i <= pieces; i++) counters["puzzle/" + std::string(puzzle) + "/" + std::to_string(i)] = tries;
+        counters.Save(world.store, Ann());
+        for (int i = 0; i < tries; i++)
+            EXPECT_EQ(Smith("Generate_Equipment/puzzleMakingItem", "puzzleInsertProcess",
+                            {{"puzzleId", puzzle}})["itemList"][0]["starGrade"]
+                          .AsInt(),
+                      grade);
+    }
+}
+
 TEST_F(Jewels, WhatCompanionsWearTakesNoPlaceInTheBag) {
     constexpr int braidedRing = 221, bagFull = -43;
     Hold({copperRing, braidedRing});
