@@ -6,6 +6,7 @@
 #include "engine/data/Files.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/battle/Buffs.h"
+#include "sandbox/core/Tables.h"
 #include "sandbox/flow/Entry.h"
 
 static volatile std::sig_atomic_t stopped = 0;
@@ -18,6 +19,7 @@ int main(int count, char** words) {
     std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is a full disk, no end
     sandbox::newcomersAreLed = sandbox::Buffs::feastsCome = true;
     try {
+        sandbox::CheckTables();  // one that is damaged would fail each request that needs it
         auto before = engine::Files::Read(addresses).value_or("");
         auto port = [&](const std::string& name) {
             auto line = before.find(name + " 127.0.0.1:");

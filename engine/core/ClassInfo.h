@@ -1,10 +1,12 @@
 // One list per class of what may be reached by name. In the class's .cpp:
 //
-//   FIELDS(FriendListScreen, ActiveScreen, m_arrMainButton, m_arrMainWindow)   // templates fill these; copies keep
-//   them CALLS(FriendListScreen, OnClick, OnBack)                                   // buttons, clips, delayed calls
+// clang-format off
+//   FIELDS(FriendListScreen, ActiveScreen, m_arrMainButton, m_arrMainWindow)   // templates fill these, copies keep them
+//   CALLS(FriendListScreen, OnClick, OnBack)                                   // buttons, clips, delayed calls
 //   PEER_CALLS(PlayerSync, Jump, (Hit, int), (Hit, int, float))                // what another player's game may call
 //   OWNER_CALLS(PlayerSync, Dress)                                             // only the object's owner
 //   RECORD(PlayerSaveData, Volume, Language)                                   // a plain record, to and from JSON
+// clang-format on
 //
 // Nothing outside a list is reachable. A component is found by its class name once it has a FIELDS line (which may
 // list no field). The C++ type of a field says what binds to it.

@@ -40,10 +40,15 @@ private:
                             document->store[at] == '\t'))
             at++;
     }
+    std::string Place(std::size_t at) const {
+        auto before = std::string_view(document->store).substr(0, at);
+        auto lines = std::count(before.begin(), before.end(), '\n');
+        return (lines ? " in line " + std::to_string(lines + 1) : "") + " at character " +
+               std::to_string(at - before.rfind('\n'));
+    }
     void Expect(char wanted) {
         SkipBlanks();
-        if (Peek() != wanted)
-            Fail("JSON Parse: \"" + std::string(1, wanted) + "\" is missing at character " + std::to_string(at));
+        if (Peek() != wanted) Fail("JSON Parse: \"" + std::string(1, wanted) + "\" is missing" + Place(at));
         at++;
     }
 
@@ -74,12 +79,12 @@ private:
                     std::uint32_t child = Read(depth + 1);
                     document->items[child].key = key, document->items[child].keyLength = keyLength;
                     open.push_back(child);
+                    std::size_t behind = at;
                     SkipBlanks();
                     more = Peek() == ',';
-                    if (more)
-                        at++;
-                    else
-                        Expect(close);
+                    if (!more && Peek() != close)
+                        Fail("JSON Parse: \",\" or \"" + std::string(1, close) + "\" is missing" + Place(behind));
+                    at++;
                 }
             item.start = std::uint32_t(document->children.size());
             item.count = std::uint32_t(open.size() - first);
@@ -103,7 +108,7 @@ private:
                      word.find_first_of("iInN") == word.npos)
                 item.kind = Kind::Number;
             else
-                Fail("JSON Parse: a value is missing at character " + std::to_string(item.start));
+                Fail("JSON Parse: a value is missing" + Place(item.start));
         }
         JSONNode::Item& stored = document->items[id];
         stored.kind = item.kind, stored.start = item.start, stored.count = item.count;

@@ -49,6 +49,15 @@ TEST(Json, RefusesWhatIsNone) {
     EXPECT_THROW(JSONNode::Parse(R"([1e30])")[0].AsLong(), Failure);
 }
 
+TEST(Json, SaysWhereItCannotBeRead) {
+    try {
+        JSONNode::Parse("{\n\"a\": [1, 2]\n\"b\": 3}");
+        FAIL();
+    } catch (const Failure& failure) {
+        EXPECT_STREQ(failure.what(), "JSON Parse: \",\" or \"}\" is missing in line 2 at character 12");
+    }
+}
+
 TEST(Json, SurvivesDamage) {
     std::string whole = R"({"a":[1,-2.5e3,"x\u00e9\ud83d\ude00\n",null,true],"b":{"c":"d","e":[[],{}]}})";
     std::mt19937 random(1);

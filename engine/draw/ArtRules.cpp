@@ -82,6 +82,8 @@ struct Rules {
         return found == colors.end() ? Color::Hex(0x8B9699) : found->second;
     }
 
+    bool IsColor(const std::string& name) const { return name == "-" || colors.contains(name); }
+
     void Read(const std::string& text) {
         int number = 0;
         for (auto& line : Split(text, '\n')) {
@@ -110,13 +112,14 @@ struct Rules {
                 while (words >> word) rule.arguments.push_back(word);
                 rules.push_back(std::move(rule));
             } else if (kind == "tint") {
-                good = bool(words >> word);
+                good = words >> word && IsColor(word);
                 tints.emplace_back(ReadWords(name), Named(word));
             } else if (kind == "creature") {
                 CreatureRule rule;
-                good = bool(words >> rule.build >> word >> rule.size);
+                good = words >> rule.build >> word >> rule.size && IsColor(word) &&
+                       std::ranges::find(CreatureRule::builds, rule.build) != std::end(CreatureRule::builds);
                 if (word != "-") rule.color = Named(word);
-                while (words >> word) rule.traits.push_back(word);
+                while (words >> word) good &= CreatureRule::IsTrait(word), rule.traits.push_back(word);
                 creatures.emplace_back(ReadWords(name), std::move(rule));
             } else if (kind == "land") {
                 Land land{name};
@@ -127,7 +130,8 @@ struct Rules {
                 if (good) lands.push_back(std::move(land));
             } else if (kind == "effect" || kind == "sheet") {
                 Effect effect;
-                good = words >> effect.kind >> word >> effect.seconds >> effect.count && effect.seconds > 0;
+                good = words >> effect.kind >> word >> effect.seconds >> effect.count && effect.seconds > 0 &&
+                       IsColor(word);
                 effect.color = Named(word);
                 while (words >> word) {
                     effect.loops |= word == "loops", effect.stands |= word == "stands", effect.general |= word == "any";

@@ -1,6 +1,7 @@
 // Stand-ins for art that is not there yet: what a sprite's name and bundle say decides how it is drawn.
 // content/art.rules
 #pragma once
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -13,7 +14,15 @@ namespace engine {
 struct Picture;
 struct SpriteInfo;
 
-struct CreatureRule {
+struct CreatureRule {  // how one looks: engine/skeleton/Creatures.cpp
+    static constexpr std::string_view builds[] = {"beast",  "slime", "flyer", "golem", "robed",
+                                                  "spirit", "fish",  "snake", "stone"};
+    static constexpr std::string_view allTraits[] = {
+        "antlers", "beak",   "bird",  "blade", "brush",  "cap",    "crown", "ears",  "feelers",
+        "flame",   "flat",   "hat",   "heads", "helmet", "horns",  "hump",  "leaf",  "mane",
+        "moth",    "scythe", "shell", "skull", "snout",  "spikes", "tusks", "wings", "wood"};
+    static bool IsTrait(std::string_view word) { return std::ranges::find(allTraits, word) != std::end(allTraits); }
+
     std::string build;
     Color color = Clear;  // none: from the name
     float size = 1;

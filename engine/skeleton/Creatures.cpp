@@ -10,6 +10,7 @@ struct Kind {  // of creature: what its name says, and a colour
     Color skin;
     bool friendly;
     bool Has(std::string_view trait) const {
+        if (!CreatureRule::IsTrait(trait)) Fail("art.rules cannot name the trait " + std::string(trait));
         return std::find(rule.traits.begin(), rule.traits.end(), trait) != rule.traits.end();
     }
 };

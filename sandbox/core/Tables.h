@@ -9,5 +9,6 @@ namespace sandbox {
 
 std::filesystem::path TablesFolder();
 engine::JSONNode ReadTopic(const std::string& topic);  // "dungeons"
+void CheckTables();                                    // fails with the file and place of what cannot be read
 
 }  // namespace sandbox

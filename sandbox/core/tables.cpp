@@ -20,7 +20,12 @@ std::filesystem::path TablesFolder() {
     return std::filesystem::path(engine::Files::ContentFolder()).parent_path() / "sandbox/tables";
 }
 JSONNode ReadTopic(const std::string& topic) {
-    return JSONNode::Parse(engine::Files::Read(TablesFolder() / (topic + ".json")).value());
+    std::string path = TablesFolder() / (topic + ".json");
+    try {
+        return JSONNode::Parse(engine::Files::Read(path).value());
+    } catch (const std::exception& failure) {
+        engine::Fail(path + ": " + failure.what());
+    }
 }
 
 // A column that holds a list names that list's columns as well: ["rewardList", "equipmentId", "itemCount"].
@@ -57,6 +62,18 @@ static Json Spread(const JSONNode& node, const std::string& where) {
     Json list = Json::Array();
     for (int i = 0; i < node.Count(); i++) list.Add(Spread(node[i], where));
     return list;
+}
+
+static void EachTable(const std::function<void(std::string_view name, Json table)>& take) {
+    for (auto& file : std::filesystem::directory_iterator(TablesFolder())) {
+        auto topic = ReadTopic(file.path().stem());
+        for (int i = 0; i < topic.Count(); i++)
+            take(topic.Key(i), Spread(topic[i], "sandbox/tables/" + file.path().filename().string() + ": " +
+                                                    std::string(topic.Key(i))));
+    }
+}
+void CheckTables() {
+    EachTable([](auto, auto) {});
 }
 
 enum Bag { weapons = 1, armor, companions, potions, materials, accessories, costumes = 8 };
@@ -112,12 +129,9 @@ static void TellCompanions(Json& tables) {
 SCRIPT("LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary", "getGameCompDictionary") {
     Players::Of(call);
     Json tables = Json::Object();
-    for (auto& file : std::filesystem::directory_iterator(TablesFolder())) {
-        auto topic = ReadTopic(file.path().stem());
-        for (int i = 0; i < topic.Count(); i++)
-            (topic.Key(i) == "BuffData" ? call.answer : tables)[topic.Key(i)] = Spread(
-                topic[i], "sandbox/tables/" + file.path().filename().string() + ": " + std::string(topic.Key(i)));
-    }
+    EachTable([&](std::string_view name, Json table) {
+        (name == "BuffData" ? call.answer : tables)[name] = std::move(table);
+    });
     Month month = Month::Now();
     tables["itemExchangeLimitedShopList"]["startDate"] = month.start.ToString();
     tables["itemExchangeLimitedShopList"]["endDate"] = month.end.ToString();
