@@ -4,8 +4,10 @@
 
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
+#include "engine/draw/ArtRules.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
+#include "engine/text/Fonts.h"
 #include "engine/ui/Input.h"
 #include "game/battle/rules/Pool.h"
 #include "game/core/Game.h"
@@ -23,6 +25,7 @@ void GameStart::Prepare() {
             if (!root->Kept()) Localization::Translate(*root.Get());
     });
     Input::Start();
+    ArtRules::Creature(""), Fonts::Find("", false), Fonts::Find("", true);  // read now, not in the first frame
 }
 
 void GameStart::UseServers(const std::string& file) {

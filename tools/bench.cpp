@@ -468,7 +468,7 @@ void FirstStage() {
     frames.Begin();
     EnterStage();
     Hands::WaitForWave();
-    frames.Tell("the frame in which a stage is built", 33, "LoadingScreen");
+    frames.Tell("the frame in which a stage is built", 16, "LoadingScreen");
     frames.Begin();
     Hands::Tap("autoPlayOnButton");
     Hands::WaitToSee("buttonContainer");

@@ -18,6 +18,7 @@ struct Piece {  // of a glyph
     char shape;
     std::string worn;  // the color follows from the thing's name
     std::vector<float> numbers;
+    std::vector<Vec2> corners;  // the same, for a polygon
 
     float Distance(Vec2 p) const {
         auto point = [&](std::size_t i) { return Vec2{numbers[i], numbers[i + 1]}; };
@@ -28,12 +29,8 @@ struct Piece {  // of a glyph
                 return shape::Line(p, point(0), point(2), numbers[4]);
             case 'b':
                 return shape::Box(p, point(0), point(2) * .5f, numbers[4]);
-            default: {
-                static std::vector<Vec2> corners;
-                corners.clear();
-                for (std::size_t i = 0; i < numbers.size(); i += 2) corners.push_back(point(i));
+            default:
                 return shape::Polygon(p, corners);
-            }
         }
     }
 };
@@ -100,10 +97,13 @@ struct Rules {
                     if (colon != word.npos) {
                         std::string color = word.substr(0, colon);
                         glyphs[name].push_back(
-                            {Named(color), word[colon + 1], colors.contains(color) ? "" : color, {}});
-                    } else
-                        for (auto& part : Split(word, ','))
-                            glyphs[name].back().numbers.push_back(float(ToDoubleOr0(part)));
+                            {Named(color), word[colon + 1], colors.contains(color) ? "" : color, {}, {}});
+                    } else {
+                        Piece& piece = glyphs[name].back();
+                        auto& numbers = piece.numbers;
+                        for (auto& part : Split(word, ',')) numbers.push_back(float(ToDoubleOr0(part)));
+                        if (numbers.size() % 2 == 0) piece.corners.push_back({numbers.end()[-2], numbers.end()[-1]});
+                    }
                 }
             } else if (kind == "when") {
                 Rule rule;
@@ -477,6 +477,8 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
     if (rule.look == "bar") edge = float(rule.height) / 2;
     info->border = {edge, edge, edge, edge};
     info->draw = [rule, name, asked = std::string(asked)] { return DrawLook(rule, name, asked); };
+    constexpr int large = 300;
+    info->aside = rule.look == "scene" || rule.look == "layer" || (rule.look == "bare" && rule.width >= large);
     return info;
 }
 

@@ -295,3 +295,20 @@ TEST(Pages, NewArtWaitsForTheNextFrameIfItTakesTooLong) {
     EXPECT_LE(frames, 3);
     NewArt::Allow(0);
 }
+
+TEST(Pages, LandscapesAreDrawnBesideTheGameAndTheSameAsInIt) {
+    List<Sprite> large;
+    for (const char* name : {"bg_of_this_test", "3_1st layer", "9_back layer", "world_tallhouse", "world_house"})
+        large.Add(Sprites::Find("", name));
+    int frames = 0;
+    for (bool missing = true; missing; frames++) {
+        NewArt::Allow(8);
+        for (auto& sprite : large) Pages::See(*sprite.operator->());
+        missing = NewArt::Missing();
+    }
+    EXPECT_GT(frames, 1);
+    for (auto& sprite : large)
+        EXPECT_TRUE(Pages::All()[std::size_t(sprite->page)].picture.pixels == sprite->draw().pixels) << sprite->name;
+    NewArt::Allow(0);
+    EXPECT_TRUE(Pages::See(*Sprites::Find("", "bg_seen_at_once").operator->()));
+}

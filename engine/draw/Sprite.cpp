@@ -1,5 +1,7 @@
 #include "engine/draw/Sprite.h"
 
+#include <future>
+
 #include "engine/core/Time.h"
 #include "engine/core/Unused.h"
 #include "engine/draw/ArtRules.h"
@@ -143,6 +145,12 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
     return place;
 }
 
+static std::unordered_map<const SpriteInfo*, std::future<Picture>> aside;  // those on their way
+static Picture Drawn(const SpriteInfo& sprite) {
+    if (auto coming = aside.extract(&sprite)) return coming.mapped().get();
+    return sprite.draw ? sprite.draw() : Picture(1, 1);
+}
+
 bool Pages::See(const SpriteInfo& sprite) {
     if (sprite.page >= 0) return Use(sprite.page), true;
     if (sprite.sheet) {
@@ -153,11 +161,15 @@ bool Pages::See(const SpriteInfo& sprite) {
         sprite.page = sprite.sheet->page, sprite.uv = {x(part.left), y(part.bottom), x(part.right), y(part.top)};
         return true;
     }
+    if (sprite.aside) {
+        auto& coming = aside[&sprite];
+        if (!coming.valid()) coming = std::async(sprite.draw);
+        if (coming.wait_for(std::chrono::seconds(0)) == std::future_status::timeout && NewArt::Waits()) return false;
+    }
     NewArt time;
     if (!time) return false;
     Picture picture;
-    if (!Guard("sprite " + sprite.name, [&] { picture = sprite.draw ? sprite.draw() : Picture(1, 1); }) ||
-        picture.pixels.empty())
+    if (!Guard("sprite " + sprite.name, [&] { picture = Drawn(sprite); }) || picture.pixels.empty())
         picture = Picture(1, 1);  // a damaged file shows nothing, and is not tried again
     Place place = Add(std::move(picture));
     sprite.page = place.page, sprite.uv = place.uv;

@@ -16,6 +16,7 @@ struct SpriteInfo {
     Vec2 pivot{.5f, .5f};               // fraction from the lower left
     Box border;                         // widths that do not stretch: left, bottom, right, top
     std::function<Picture()> draw;      // called when it is first seen
+    bool aside = false;                 // takes long and asks nobody: it is drawn beside the game
     const SpriteInfo* sheet = nullptr;  // or another one, of which it shows a part
     Box part{0, 1, 1, 0};               // of the sheet, as fractions from its upper left
 
@@ -76,8 +77,9 @@ struct FieldTraits<Sprite> {  // "name" or "bundle/name" in a template
 // Drawing new art may take only so long in a frame; what is left out then is drawn in the next ones.
 class NewArt {
 public:
-    static void Allow(double milliseconds);    // from now on; 0: as long as it takes
-    static bool Missing() { return missing; }  // something was left out since then
+    static void Allow(double milliseconds);                        // from now on; 0: as long as it takes
+    static bool Missing() { return missing; }                      // something was left out since then
+    static bool Waits() { return limit > 0 && (missing = true); }  // what is still being drawn may come later
 
     NewArt();  // around the drawing of one picture
     ~NewArt();

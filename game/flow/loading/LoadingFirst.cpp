@@ -36,8 +36,11 @@ static Task All(LoadingFirst::Loads loads) {
 
 // So that its first picture comes at once.
 static Task DrawVillage() {
-    for (const char* seen : {"Lobby", "LobbyHUDPanel"})
-        while (!SceneView::DrawAhead(*Templates::Find(seen))) co_await NextFrame();
+    for (const char* name : {"Lobby", "LobbyHUDPanel"}) {
+        Ref<Node> seen = Templates::Find(name);
+        do co_await NextFrame();
+        while (!SceneView::DrawAhead(*seen));
+    }
 }
 
 // All bags and companions that are not as the server has them.
