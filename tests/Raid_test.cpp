@@ -338,8 +338,8 @@ TEST_F(RaidTest, EachBossShowsItsBoxesAndForWhichPlaces) {
             UIScreenManager::Instance()->GetActiveScreen("BossRaidRewardInfoPanel")->node->GetAllInChildren<Text>();
         return std::any_of(texts.begin(), texts.end(), [&](auto& one) { return one->text == words; });
     };
-    WaitFor("the boxes", [&] { return says("2 ~ 3"); });
-    EXPECT_TRUE(says("If he stays: 1 ~ 10")) << "whoever was best there gets the same";
+    WaitFor("the boxes", [&] { return says("Place 2 ~ 3"); });
+    EXPECT_TRUE(says("If he survives:\nPlace 1 ~ 10")) << "whoever was best there gets the same";
     for (int pages = 1; !says("Valkyrie Box Reward"); pages++) {
         ASSERT_LT(pages, 10);
         Tap("rightBtn");

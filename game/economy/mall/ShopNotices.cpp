@@ -90,10 +90,10 @@ void ShopNoticeExcludeDescriptionScreen::Redraw() {
     // What is sold: the card's title also counts it.
     std::string name = Localization::Localize(product.slotTitle2.empty() ? product.slotTitle1 : product.slotTitle2);
     m_TitleName->text = name, ItemIcon->sprite = PictureOf(product);
-    RedExplanation->text = Format("{0} ({1}/{2})", Localization::Localize("Number of purchases"),
-                                  product.curRemainCount, product.maxRemainCount);
+    RedExplanation->text =
+        Format("{0} ({1}/{2})", Localization::Localize("Left to buy"), product.curRemainCount, product.maxRemainCount);
     ItemExplanation->text = Format("{0} {1} {2}", name, each * count, Localization::Localize("Piece"));
-    PurchaseButtonText->text = Localization::Localize("Buy") + " " + PriceOf(product, count);
+    PurchaseButtonText->text = Localization::Localize("Buy") + ": " + PriceOf(product, count);
     PurchaseCountText->text = std::to_string(count);
 }
 

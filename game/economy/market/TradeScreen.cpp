@@ -180,8 +180,8 @@ void TradeConfirmPurchaseScreen::Redraw() {
         itemStats->text += "   " + Format(Localization::Localize("Need character level {0}"), level);
     else if (thing.accessoryData && thing.accessoryData->IsCompanions())
         itemStats->text += "   " + Localization::Localize("Companion Private");
-    else
-        itemStats->text += "   " + BetterText(thing);
+    else if (std::string better = BetterText(thing); !better.empty())
+        itemStats->text += "   " + Format(Localization::Localize("({0} against yours)"), better);
     itemPriceGold->text = Format("{0:n0} {1}", listing.PriceOf(count), Localization::Localize("Gold"));
     ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
     countButtons->SetActive(listing.count > 1 && listing.PriceOf(1) > 0);  // cheaper than its count: sold whole

@@ -83,8 +83,9 @@ void TradeToScreen::Redraw() {
     tradeSlot->Show(chosen), tradeSlot->SetItemCount(count > 1 ? count : 0);
     itemName->text = NameOf(chosen), itemStats->text = TradeItemInfoScreen::StrengthOf(chosen);
     bool isStack = chosen.itemData || chosen.materialItemData;
+    std::string gold = Localization::Localize(isStack ? "tMarket_eagold" : "Gold");
     itemPriceGold->text =
-        Localization::Localize(isStack ? "tMarket_eagold" : "Gold") + "  " + (price ? Format("{0:n0}", price) : "-");
+        price ? Format("{0}  {1:n0}", gold, price) : Format(Localization::Localize("{0}: tap to set"), gold);
     itemPriceTotal->text =
         isStack && price ? Localization::Localize("tMarket_totalgold") + "  " + Format("{0:n0}", Total()) : "";
     tradeFeePriceGold->text = Format("{0:n0}", times[duration - 1].fee);

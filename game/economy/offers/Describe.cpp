@@ -28,7 +28,7 @@ void Describe(const ItemMallData& product, std::function<void()> buy) {
     Describe({.title = TitleOf(product),
               .words = Localization::Localize(product.slotDescription),
               .icon = PictureOf(product),
-              .action = Localization::Localize("Buy") + " " + PriceOf(product),
+              .action = Localization::Localize("Buy") + ": " + PriceOf(product),
               .buy = std::move(buy)});
 }
 

@@ -89,8 +89,7 @@ void BlacksmithScreen::Show() {
 
 void BlacksmithScreen::ShowMenu(std::string name) {
     SmithMenu::ShowMenu(name);
-    header->text = IsForPieces(name) ? Localization::Localize("Weapon") + " / " + Localization::Localize("Equipment")
-                                     : Localization::Localize("Blacksmith");
+    header->text = Localization::Localize(IsForPieces(name) ? "Weapons and armor" : "Blacksmith");
 }
 
 void BlacksmithScreen::OnUpgradeEquipmentButtonClick() { Open("BlacksmithUpgradeEquipmentPanel"); }

@@ -22,17 +22,16 @@ static void AddBonuses(List<DetailLine>& lines, const ArmorItem& costume) {
     static constexpr struct {
         const char* name;
         float ArmorItem::*bonus;
-        const char* sign;
-    } bonuses[] = {{"HP", &ArmorItem::hPBonus, "+"},
-                   {"MP", &ArmorItem::mPBonus, "+"},
-                   {"ATK", &ArmorItem::DamageBonus, "+"},
-                   {"ATK", &ArmorItem::endAttackBonus, "x"},
-                   {"CRIT DMG", &ArmorItem::CritDmgBonus, "+"},
-                   {"Gold Bonus", &ArmorItem::GoldBonus, "+"},
-                   {"Experience bonus", &ArmorItem::ExpBonus, "+"},
-                   {"DEF", &ArmorItem::DefenseBonus, "x"}};
-    for (auto& [name, bonus, sign] : bonuses)
-        if (costume.*bonus > 0) lines.Add({Localization::Localize(name), Percent(costume.*bonus, sign)});
+    } bonuses[] = {{"HP", &ArmorItem::hPBonus},
+                   {"MP", &ArmorItem::mPBonus},
+                   {"ATK", &ArmorItem::DamageBonus},
+                   {"ATK", &ArmorItem::endAttackBonus},
+                   {"CRIT DMG", &ArmorItem::CritDmgBonus},
+                   {"Gold Bonus", &ArmorItem::GoldBonus},
+                   {"Experience bonus", &ArmorItem::ExpBonus},
+                   {"DEF", &ArmorItem::DefenseBonus}};
+    for (auto& [name, bonus] : bonuses)
+        if (costume.*bonus > 0) lines.Add({Localization::Localize(name), Percent(costume.*bonus, "+")});
     if (costume.StaminaBonus > 0)
         lines.Add({Localization::Localize("Stamina bonus"), "-" + std::to_string(costume.StaminaBonus)});
 }

@@ -1,4 +1,5 @@
 // What the raids' bosses give: a page for each, a row for each box, with the places that earn it.
+#include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/Raid.h"
 #include "game/core/sound/SoundManager.h"
@@ -49,12 +50,14 @@ static bool ByLastBlow(const std::string& boss) {
            std::count_if(boxes.begin(), boxes.end(), [](auto& box) { return !box.isFailed; }) == 1;
 }
 
-// "1", "2 ~ 3"; of guilds, and of those who were too slow.
+// "Place 1", "Place 2 ~ 3"; of guilds, and of those who were too slow.
 static std::string Places(const std::string& boss, const BoxRewardInfo& box, int before) {
     if (ByLastBlow(boss)) return Localization::Localize("last blow");
     std::string places = box.boxGetRank - before >= 2 ? std::to_string(before + 1) + " ~ " : "";
-    std::string text = (box.isFailed ? Localization::Localize("Is failed") + " " : "") + places;
-    return text + std::to_string(box.boxGetRank) + (boss == "Dragon" ? Localization::Localize("st at guild") : "");
+    places += std::to_string(box.boxGetRank);
+    places = boss == "Dragon" ? places + Localization::Localize("st at guild")
+                              : Format(Localization::Localize("Place {0}"), places);
+    return box.isFailed ? Localization::Localize("Is failed") + "\n" + places : places;
 }
 
 // The grand prize shows only its outline.

@@ -68,7 +68,7 @@ void GuildPopupScreen::Redraw() {
 
 void GuildPopupScreen::DrawGuide() {
     struct {
-        const char *subject, *lines[3];
+        std::string_view subject, lines[3];
     } constexpr pages[] = {
         {"Guild Level",
          {"- Guild level is increased by acquiring guild experience.{0}{0}",
@@ -82,9 +82,7 @@ void GuildPopupScreen::DrawGuide() {
           "- With guild points, the guild leader can purchase guild buffs."}},
         {"Contribution",
          {"- When you complete the guild attendance reward, guild content, and adventures (up to 10 times), you gain "
-          "Contribution Points.{0}{0}",
-          "- Acquire Contribution Points to purchase items from the Contribution Store.{0}{0}",
-          "- The contribution shop will be updated later."}}};
+          "Contribution Points."}}};
     auto& page = pages[tab];
     subjectText->text = Localization::Localize(page.subject);
     guildGuideText->text.clear();
