@@ -13,9 +13,11 @@ static bool Shown(FigureLight::Kind kind) {
 
 // A title belongs to a name: over a fighter who shows none it would only hide bars and faces.
 static bool IsNameless(const SkeletonAnimation& figure) {
-    auto fighter = figure.node->Parent();
-    auto plate = fighter ? fighter->Find("Plate") : Ref<Node>();
-    return GameInformation::InBattleArea && !figure.node->HasRect() && !(plate && plate->ActiveSelf());
+    auto around = figure.node->Parent();
+    if (!around || figure.node->HasRect()) return false;
+    return std::ranges::none_of(around->Children(), [](auto& beside) {
+        return beside->ActiveSelf() && (beside->name == "Labels" || beside->name == "Plate");
+    });
 }
 
 void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::string& name) {
