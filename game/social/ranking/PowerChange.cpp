@@ -7,8 +7,10 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Stats.h"
 #include "game/items/equipment/CombatPower.h"
+#include "game/items/results/Result.h"
 #include "game/multiplayer/Copies.h"
 #include "game/multiplayer/village/HubMarks.h"
+#include "game/ui/UIScreenManager.h"
 
 using GameFormulas::DamageViewTypeNotColor;
 
@@ -23,15 +25,29 @@ public:
 
     void Run(double before, double after) {
         StopAllTasks();
-        StartTask(Count(before, after));
+        uiObject->SetActive(false);
+        if (!untold) untold = before;
+        StartTask(Count(after));
     }
 
 private:
-    Task Count(double before, double after);
+    Task Count(double after);
+    std::optional<double> untold;  // the power before the first change that nobody has seen yet
 };
 FIELDS(PowerChangeUI, Component, uiObject, changeValue, updownText, updownImage)
 
-Task PowerChangeUI::Count(double before, double after) {
+// It would give away an outcome, and lie over it.
+static bool IsResultAwaited() {
+    if (!UIScreenManager::isInstance()) return false;
+    return UIScreenManager::working ||
+           std::ranges::any_of(UIScreenManager::Instance()->GetActiveScreenList(),
+                               [](auto& screen) { return screen && screen.template As<ResultScreen>(); });
+}
+
+Task PowerChangeUI::Count(double after) {
+    co_await Until([] { return !IsResultAwaited(); });
+    double before = *std::exchange(untold, {});
+    if (before == after) co_return;
     bool rises = after > before;
     uiObject->SetActive(true);
     uiObject->Get<ClipPlayer>()->Play("PowerRise");

@@ -6,11 +6,16 @@
 #include "game/core/state/Stats.h"
 #include "game/social/ranking/LeaderboardScreen.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/items/Deal.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
 
 struct Ranking : Playing {
+    void TearDown() override {
+        sandbox::Deal::fate = 0;
+        Playing::TearDown();
+    }
     static Ref<LeaderboardScreen> Board() {
         return UIScreenManager::Instance()->Open<LeaderboardScreen>("LeaderboardPanel");
     }
@@ -70,4 +75,25 @@ TEST_F(Ranking, TheStrongestLeadAndFurtherPagesFollow) {
     Await("Emberly", 10);
     Tap("Row0");
     WaitToSee("EquipmentPanel");
+}
+
+TEST_F(Ranking, NewStrengthIsToldAfterTheOutcomeThatItCouldGiveAway) {
+    auto strip = [] { return bool(Node::FindActive("uiObject/updownText")); };
+    PlayAs("rich");
+    Tap("Bag"), Tap("Cell10"), Tap("equipButton");
+    WaitFor("the strip of another sword", strip);
+    WaitFor("its end", [&] { return !strip(); });
+    Tap("backButton"), Tap("showHUDToggle"), Tap("Smithy"), Tap("Weapons and armor"), Tap("Strengthens");
+    Tap("NominationPanel/CloseButton"), Tap("Cell10"), Tap("autoButton");
+    double before = GameInformation::power;
+    sandbox::Deal::fate = 1;
+    Tap("startButton");
+    WaitFor("the new strength", [&] { return GameInformation::power > before; });
+    bool isSeen = false;
+    auto done = [] { return bool(Node::FindActive("UpgradeSucessPanel/close")); };
+    WaitFor("the outcome", [&] { return isSeen |= strip(), done(); });
+    Loop::Run(120);
+    EXPECT_FALSE(isSeen || strip());
+    Tap("UpgradeSucessPanel/close");
+    WaitFor("the strip", strip);
 }
