@@ -68,7 +68,14 @@ void Screen::Open(const std::string& title, bool hidden) {
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail(std::string("The game cannot open a window: ") + SDL_GetError());
-    s.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, 1280, 720,
+    int width = 1280, height = 720;
+    SDL_Rect display;
+    bool isSeen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");  // whose display is small
+    if (isSeen && SDL_GetDisplayUsableBounds(0, &display) == 0) {
+        float part = std::min({1.f, float(display.w) / float(width), float(display.h) / float(height)});
+        width = int(float(width) * part), height = int(float(height) * part);
+    }
+    s.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                 SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (s.window) s.renderer = SDL_CreateRenderer(s.window, -1, hidden ? 0 : SDL_RENDERER_PRESENTVSYNC);
     SDL_RendererInfo about{};
