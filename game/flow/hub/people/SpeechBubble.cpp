@@ -9,6 +9,7 @@
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/state/Party.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 
 FIELDS(SpeechBubble, Component, chatWindow, chatLabel)
 FIELDS(SpeechPlace, Component, Tail, Words)
@@ -54,13 +55,23 @@ void SpeechPlace::OnLate() {
         if (said[i]->Alive()) said[i]->Stand(taken);  // who leaves is listed until the frame ends
 }
 
+// How far the portrait reaches in, with the offers below it: some come and go.
+static float PortraitEnd() {
+    constexpr float alone = 444, begin = 28, each = 104;
+    auto hud = LobbyHUDScreen::Shown();
+    auto offers = hud ? hud->node->Find("Offers") : Ref<Node>();
+    auto shown = offers ? std::ranges::count_if(offers->Children(), [](auto& one) { return one->ActiveSelf(); }) : 0;
+    return std::max(alone, begin + each * float(shown));
+}
+
 void SpeechPlace::Stand(std::vector<Box>& taken) {
     constexpr float left = 320, right = 1172, top = 642, low = 412;  // between the panels at the edge, and below them
-    constexpr float portrait = 444, portraitFoot = 470;              // with its buttons, reaches further in
-    constexpr float gap = 4, aside = 120;                            // players' hang to the right of their heads
+    constexpr float portraitFoot = 470;
+    constexpr float gap = 4, aside = 120;  // players' hang to the right of their heads
     Flat place = SceneView::Placement(*node);
     float scale = place.a, half = Words->Size().x * scale / 2, tall = Words->Size().y * scale;
     Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2}, at = foot;
+    const float portrait = PortraitEnd();
     bool below = foot.x < left;  // whoever stands behind the panels speaks below them
     if (below) at.y = std::min(at.y, low - tall);
     for (int round = 0; round < 2; round++) {
