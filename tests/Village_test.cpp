@@ -21,6 +21,7 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
 #include "game/events/EventManager.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/Ways.h"
@@ -276,6 +277,25 @@ TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
     Loop::Run(2);
 }
 
+TEST_F(Village, WordsKeepClearOfTheOffersHoweverManyThereAre) {
+    auto side = [](Node& widget, float half) {  // -.5: the left one
+        return SceneView::OnScreen(widget).x + half * widget.Size().x * SceneView::Placement(widget).a;
+    };
+    Stand(14);  // the merchant speaks from the left
+    for (bool all : {false, true}) {
+        auto& offers = Node::FindActive("Offers")->Children();
+        if (all)
+            for (auto& offer : offers) offer->SetActive(true);
+        Loop::Run(2);
+        float end = 0;
+        for (auto& offer : offers)
+            if (offer->ActiveSelf()) end = std::max(end, side(*offer, .5f));
+        auto said = Node::FindComponents<SpeechPlace>();
+        ASSERT_EQ(said.Count(), 1);
+        EXPECT_GT(side(*said[0]->Words, -.5f), end);
+    }
+}
+
 TEST_F(VillageWithOthers, NobodyArrivesInsideSomebodyElse) {
     Come(5);
     List<float> people{5};
@@ -340,9 +360,12 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
 
 TEST_F(VillageWithOthers, ATradersSignOpensTwoButtonsAndTheCrossClosesThem) {
     Stand(15);
+    Localization::SetDictionary({{"Trade", "Handeln"}});
     Come(17);
     other.Call(bramble->Get<NetworkView>(), "SendTradeActivity", RoomTarget::Others, {std::string("Old armour")});
-    Tap("tradeWindow"), Tap("tradeOptions/Close");
+    Tap("tradeWindow");
+    EXPECT_EQ(Words("tradeOptions/Trade/Text"), "Handeln");
+    Tap("tradeOptions/Close");
     Loop::Run(2);
     EXPECT_FALSE(Node::FindActive("tradeOptions"));
     Tap("tradeWindow"), Tap("tradeOptions/PM");

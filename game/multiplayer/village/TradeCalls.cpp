@@ -84,6 +84,9 @@ void TradeCalls::PartyMessage(std::string text) {  // that names who sends it, o
 
 // --- What one can do with another player's sign
 
+void TradeCalls::OnFirstFrame() {  // players come after the scene was translated
+    if (tradeOptions) Localization::Translate(*tradeOptions);
+}
 void TradeCalls::OnFrame() {
     constexpr double between = .5;
     if (!tradeWindow || !tradeWindow->ActiveSelf() || tradeOptions->ActiveSelf()) return;

@@ -25,6 +25,7 @@ public:
     // is open, free ones being empty.
     static inline List<Shared<PetItem>>* offered = nullptr;
     void ReceiveAddCompanionData(std::vector<std::string> companionData, int functionType);
+    void OnFirstFrame() override;
     void OnFrame() override;
     void OnDestroyed() override;
 
