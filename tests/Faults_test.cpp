@@ -419,7 +419,14 @@ TEST_F(Faults, TheStartWaitsForTheInitialData) {
 }
 
 TEST_F(Faults, WhoHasNoLineAtTheStartMayLeave) {
+    auto& build = const_cast<BuildData&>(BuildData::Instance());  // as another build record would have it
+    auto market = std::exchange(build.locate, BuildData::LocateType::Vietnam2);
     servers.game.troubles = {{"Game_Initial_Data", Fault::Close, 200, "", 1000}};
+    WaitToSee("exitButton");
+    build.locate = market;
+    auto text = [](const char* widget) { return Node::FindActive(widget)->GetInChildren<Text>()->text; };
+    EXPECT_EQ(text("loadingText"), "Hãy kiểm tra mạng internet") << "though no language file ever came";
+    EXPECT_EQ(text("exitButton"), "Thoát");
     Tap("exitButton");
     EXPECT_TRUE(Loop::RunUntil([] { return Loop::HasQuit(); }, 1));
 }

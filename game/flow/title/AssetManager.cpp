@@ -85,9 +85,9 @@ void AssetManager::OnFirstFrame() {
     }
     loadingSlider->node->SetActive(true);
     titleScreenGenerator->SetActive(true);
-    if (auto text = Files::Read(LanguageFile());  // until this start has its own
-        text && Settings::GetText("Language") == OwnLanguage())
-        UseLanguage(*text), Localization::Translate(*node.Get());
+    bool hasTexts = Settings::GetText("Language") == OwnLanguage();  // of an earlier start, until this one has its own
+    UseLanguage((hasTexts ? Files::Read(LanguageFile()) : std::nullopt).value_or(TextsOfTheBuild()));
+    Localization::Translate(*node.Get());
     StartTask(LoadBundleVersion());
 }
 

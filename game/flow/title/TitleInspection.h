@@ -2,6 +2,8 @@
 #pragma once
 #include "game/core/runtime/Singleton.h"
 
+std::string TextsOfTheBuild();  // like a language file, until the first one is there
+
 class TitleInspection : public SingletonParent {
 public:
     Ref<Node> ParentObject;

@@ -18,25 +18,35 @@ CALLS(UpdateVersionScreen, OnExitButtonClick, OnUpdateButtonClick)
 // Before any language file is there, these few texts come with the build.
 struct NoticeTexts {
     BuildData::LocateType locate;
-    const char *title, *ok, *close, *download;
+    const char *title, *ok, *close, *download, *offline, *exit;
 };
+static constexpr const char* inEnglish =
+    "Additional downloads are required for gameplay. \nWe recommend using WIFI.({0}MB)\n\n<color=#FF8A80>If you do not "
+    "connect to the WIFI, \nyou may be charged a data usage fee.</color>";
 static constexpr NoticeTexts texts[] = {
     {BuildData::LocateType::Korea, "알림", "확인", "닫기",
      "게임 플레이를 위해 추가 다운로드가 필요합니다.\nWIFI 사용을 권장합니다.({0}MB)\n\n<color=#FF8A80>WIFI에 연결되지 "
-     "않으면,\n데이터 사용료가 부과될 수 있습니다.</color>"},
+     "않으면,\n데이터 사용료가 부과될 수 있습니다.</color>",
+     "인터넷 연결을 확인해 주세요", "나가기"},
     {BuildData::LocateType::Thailand, "แจ้งเตือน", "ยืนยัน", "ปิด",
      "เพื่อจะเล่นเกม โปรดทำการดาวน์โหลดเพิ่มเติม\nแนะนำให้ใช้ WIFI ({0}MB)\n\n<color=#FF8A80>หากไม่เชื่อมต่อ "
-     "WIFI\nสามารถมีค่าใช้จ่ายอินเตอร์เน็ตเพิ่มเติมได้ </color>"},
+     "WIFI\nสามารถมีค่าใช้จ่ายอินเตอร์เน็ตเพิ่มเติมได้ </color>",
+     "โปรดตรวจสอบอินเทอร์เน็ต", "ออก"},
     {BuildData::LocateType::Taiwan, "通知", "確認", "關閉",
      "為開始遊戲需額外進行下載。\n建議使用WIFI。({0}MB)\n\n<color=#FF8A80>若未連接WIFI，\n可能會產生數據使用費。</"
-     "color>"},
-    {BuildData::LocateType::Vietnam, "Confirm", "OK", "Close",
-     "Additional downloads are required for gameplay. \nWe recommend using WIFI.({0}MB)\n\n<color=#FF8A80>If you do "
-     "not connect to the WIFI, \nyou may be charged a data usage fee.</color>"}};
+     "color>",
+     "請檢查網路連線", "離開"},
+    {BuildData::LocateType::Vietnam, "Confirm", "OK", "Close", inEnglish, "Hãy kiểm tra mạng internet", "Thoát"},
+    {BuildData::LocateType::Vietnam2, "Confirm", "OK", "Close", inEnglish, "Hãy kiểm tra mạng internet", "Thoát"},
+    {{}, "Confirm", "OK", "Close", inEnglish, "Please check the internet", "Exit"}};
 static const NoticeTexts& Own() {
     for (auto& one : texts)
         if (one.locate == BuildData::Instance().locate) return one;
-    return texts[3];
+    return *std::rbegin(texts);
+}
+
+std::string TextsOfTheBuild() {
+    return Format("Please check the internet = {0}\nExit = {1}", Own().offline, Own().exit);
 }
 
 Ref<TitleInspection> TitleInspection::Get() {
