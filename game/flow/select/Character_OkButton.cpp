@@ -38,12 +38,16 @@ std::string Character_OkButton::Refusal(const std::string& name) {
         char32_t letter = NextLetter(name, at);
         length += letter > 0xFFFF ? 2 : 1, refusedLetter |= IsRefusedLetter(letter);
     }
-    bool isKorean = buildType() == BuildData::LocateType::Korea;
+    using Market = BuildData::LocateType;
+    Market market = buildType();
+    bool isKorean = market == Market::Korea;
+    bool hasOwnLanguage = isKorean || market == Market::Thailand || market == Market::Vietnam ||
+                          market == Market::Vietnam2 || market == Market::Taiwan;
     if (name.empty()) return isKorean ? "Please enter your game ID with at least four characters." : "No name entered.";
     if (length < 4 || length > 9) return "You can create from more than 4 characters to less than 9 characters.";
     if (name.find("System") != name.npos || name.find_first_of("`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ") != name.npos)
         return notAllowed;
-    if (length <= 4 && Localization::currentLanguage == "English" && !isKorean)
+    if (length <= 4 && Localization::currentLanguage == "English" && !hasOwnLanguage)
         return "Minimum acceptable number of letters is 5.";
     return refusedLetter ? notAllowed : "";
 }
