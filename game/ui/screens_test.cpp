@@ -19,6 +19,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
 #include "game/flow/hub/older/BackScreen.h"
 #include "game/items/rewards/DynamicGetMulitItemViewScreen.h"
 #include "game/ui/CustomPopups.h"
@@ -387,6 +388,25 @@ TEST_F(Screens, AShortageLeadsToAnOfferUnlessTheBagCannotGrow) {
         EXPECT_EQ(Open(), "");
     }
     Weapon_UnlockInventory_Count = Companion_UnlockInventory_Count = 0;
+}
+
+TEST_F(Screens, ABagOfTheLargestSizeIsKnownInEachLanguage) {
+    GameInformation::Companion_UnlockInventory_Count = 180;
+    for (const char* language : {"", "_eng", "_th", "_vt", "_cn"}) {
+        std::string file = Files::ContentFolder() + "/bundles/jsonbundle/LanguageTranslation" + language + ".txt";
+        Localization::SetDictionary(ReadDictionary(Files::Read(file).value()));
+        auto text = [](const char* key) { return Localization::Localize(key); };
+        for (auto& message : {text("Companion Inventory is full. Reward Companion cannot be received."),
+                              text("Companion") + "\n" + text("What finds no room there is lost.")}) {
+            DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, message);
+            Loop::Run(2);
+            EXPECT_EQ(Node::FindActive("Get/Text")->Get<Text>()->text, text("OK")) << message;
+            manager->ForceHide("DynamicYesPopUpPanel");
+            Loop::Run(2);
+        }
+    }
+    Localization::SetDictionary({});
+    GameInformation::Companion_UnlockInventory_Count = 0;
 }
 
 TEST_F(Screens, ANoticeAtTheTopStaysForItsOwnTime) {
