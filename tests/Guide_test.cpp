@@ -136,7 +136,8 @@ TEST_F(Newcomer, TapsOnlyWhatTheHandShowsAndHasLearntAllOfIt) {
     EXPECT_TRUE(std::any_of(own.companions.begin(), own.companions.end(), [](auto& one) { return one.place > 0; }));
     EXPECT_EQ(Character().level, 5);
     EXPECT_EQ(Character().stars, std::vector{3}) << "the guide's fight was the first stage";
-    EXPECT_EQ(sandbox::Counters::Of(servers.store, Character())["today/clears"], 1) << "as the first quest asks for";
+    for (const char* quest : {"today/clears", "today/perfect"})
+        EXPECT_EQ(sandbox::Counters::Of(servers.store, Character())[quest], 1) << quest;
     Tap("Adventure");
     WaitForScene("WorldMap");
     Tap("Stage1");

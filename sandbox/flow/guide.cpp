@@ -35,7 +35,7 @@ static std::vector<Loot::Find> GiveFound(Store& store, Deal& deal) {
     Earn(deal.character.gold, inTheFight + 50'000);
     deal.character.stage = std::max(deal.character.stage, 1);
     if (deal.character.stars.empty()) deal.character.stars = {3};  // nobody tells how many were shown
-    deal.counters["clears"]++, deal.counters["today/clears"]++;
+    for (const char* won : {"clears", "today/clears", "perfect", "today/perfect"}) deal.counters[won]++;
     deal.Give(sword, 2), deal.Give(largePotion, 25);
     OwnedPiece& better = deal.GivePiece(shirt);  // than the one that is worn
     better.strength *= Belongings::UpgradeGain(better), better.upgrade++;
