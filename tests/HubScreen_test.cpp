@@ -154,20 +154,24 @@ TEST_F(HubScreen, ButtonsFoldAwayAndComeBack) {
     }
 }
 
-TEST_F(HubScreen, EmotesAndMenuAreNeverOpenTogetherAndTheBackKeyFoldsBoth) {
-    auto emotes = [] { return bool(Node::FindActive("movementContainer")); };
-    auto menu = [this] { return hud->hudContainer->ActiveSelf(); };
-    for (const char* button : {"movementHUDToggle", "showHUDToggle", "movementHUDToggle", "showHUDToggle"}) {
+TEST_F(HubScreen, OfEmotesMenuAndWaysToGrowOneIsOpenAndTheBackKeyFoldsIt) {
+    constexpr const char *emotes = "movementHUDToggle", *menu = "showHUDToggle", *growth = "growupButton";
+    hud->node->Get<LobbyGrowthHints>()->growupButton->SetActive(true);
+    auto isOpen = [this](std::string_view list) {
+        return list == emotes ? bool(Node::FindActive("movementContainer"))
+               : list == menu ? hud->hudContainer->ActiveSelf()
+                              : hud->node->Get<LobbyGrowthHints>()->growupOpen;
+    };
+    for (const char* button : {emotes, growth, emotes, menu, growth, menu, emotes}) {
         Tap(button);
-        Loop::Run(2);
-        EXPECT_EQ(emotes(), button == std::string("movementHUDToggle"));
-        EXPECT_NE(emotes(), menu());
+        Loop::Run(20);
+        for (const char* list : {emotes, menu, growth}) EXPECT_EQ(isOpen(list), list == button) << list << button;
     }
-    for (const char* button : {"movementHUDToggle", "showHUDToggle"}) {
-        if (!menu() && !emotes()) Tap(button);
+    for (const char* button : {emotes, menu, growth}) {
+        if (!isOpen(button)) Tap(button), Loop::Run(20);
         Input::Press("Escape");
         Loop::Run(20);
-        EXPECT_FALSE(emotes() || menu() || Node::FindActive("NoButton")) << button;
+        EXPECT_FALSE(isOpen(button) || Node::FindActive("NoButton")) << button;
     }
 }
 

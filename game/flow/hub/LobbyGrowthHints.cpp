@@ -7,6 +7,7 @@
 #include "game/core/tables/Companions.h"
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/flow/hub/people/MoveMentScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/detail/Works.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -142,7 +143,7 @@ void LobbyGrowthHints::GrowUpActive() {
 
 void LobbyGrowthHints::OnGrowupButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (!isGrowupAnim) node->Get<LobbyHUDScreen>()->OnHUDCloseButtonClick();  // one would lie on the other
+    if (!isGrowupAnim) node->Get<LobbyHUDScreen>()->OnHUDCloseButtonClick(), MoveMentScreen::FoldOpen();
     Slide(!isGrowupAnim);
 }
 void LobbyGrowthHints::Slide(bool opens) {

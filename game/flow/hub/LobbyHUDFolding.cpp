@@ -20,12 +20,13 @@ void LobbyHUDScreen::OnShowHUDToggleClick() {
 }
 void LobbyHUDScreen::OnHUDCloseButtonClick() {
     showHUDToggle->isOn ? showHUDToggle->SetIsOn(false) : hudContainer->SetActive(false);
+    node->Get<LobbyGrowthHints>()->Slide(false);
 }
 bool LobbyHUDScreen::FoldMenus() {
     if (MoveMentScreen::FoldOpen()) return true;
     auto growth = node->Get<LobbyGrowthHints>();
     if (!hudContainer->Active() && !growth->growupOpen) return false;
-    OnHUDCloseButtonClick(), growth->Slide(false);
+    OnHUDCloseButtonClick();
     return true;
 }
 void LobbyHUDScreen::OnMoveMnetHUDCloseButtonClick() { MoveMentScreen::FoldOpen(); }
