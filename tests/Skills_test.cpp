@@ -104,6 +104,15 @@ TEST_F(SkillPanels, AreNotLearntBeforeTheirPriceIsKnown) {
     Loop::Run(10);
     EXPECT_FALSE(canLearn());
     WaitFor("the price", canLearn);
+
+    Tap("BattleSkillTabImage");
+    Choose(1);
+    servers.game.troubles = {{"renew_Skills_Stats", sandbox::Fault::Slow}};
+    Tap("confirmButton"), Tap("yesButton");
+    WaitFor("the level", [&] { return screen->Selected()->skillLevel == 2; });
+    Loop::Run(10);
+    EXPECT_FALSE(canLearn()) << "the next one may cost more";
+    WaitFor("its price", canLearn);
 }
 
 TEST_F(SkillPanels, SayWhichOtherSkillIsNeededByItsName) {

@@ -95,10 +95,10 @@ void SkillDetails::ShowMining(const SkillsItem& skill, bool hasNext) {
 void SkillDetails::ShowButtons(const SkillsItem& skill, bool hasNext) {
     bool canRaise = skill.skillID != mining && (hasNext || !skill.skillLevel);
     confirmButton->node->SetActive(canRaise);
-    bool isPriced = skill.skillRequiredSP > 0;  // a craft's price may still be on its way
+    bool isPriced = skill.skillRequiredSP > 0;  // it may still be on its way
     confirmButton->interactable = isPriced && SkillsDataHandler::Instance().playerAvailableSP != 0;
-    LearnLevelLabel->text =
-        Format("{0}(SP {1})", Say(skill.skillLevel ? "Level Up" : "Learn Skill"), skill.skillRequiredSP);
+    std::string learn = Say(skill.skillLevel ? "Level Up" : "Learn Skill");
+    LearnLevelLabel->text = isPriced ? Format("{0}(SP {1})", learn, skill.skillRequiredSP) : learn;
     bool canCarry = skill.skillType == 1 && skill.skillName != "Sprint" && !skill.isAcquired;
     equipButton->node->SetActive(canCarry && skill.skillStatus == Status::UNEQUIPPED);
     unequipButton->node->SetActive(canCarry && skill.skillStatus == Status::EQUIPPED);

@@ -118,7 +118,7 @@ constexpr LevelUp forCrafts{
 static void Raise(SkillsItem& skill) {
     Skills().playerAvailableSP -= skill.skillRequiredSP;
     skill.skillTotalSP += skill.skillRequiredSP;
-    skill.isTouched = false;
+    skill.skillRequiredSP = 0, skill.isTouched = false;  // the next level's may be another one
     if (++skill.skillLevel == 1) skill.skillStatus = skill.skillType == active ? Status::UNEQUIPPED : Status::PASSIVE;
 }
 
