@@ -22,6 +22,7 @@
 #include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/LeavePlay.h"
 #include "game/flow/Ways.h"
 #include "game/flow/hub/Portal.h"
 #include "game/items/rewards/ItemMallItemCard.h"
@@ -31,10 +32,12 @@
 #include "game/modes/temple/CooperativeDungeon.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/party/PartyNotices.h"
+#include "game/net/CharacterData.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
 #include "sandbox/items/Belongings.h"
@@ -531,6 +534,21 @@ TEST_F(InParty, WhatAPartyShowsClosesWithItWhateverLiesAboveIt) {
     WaitFor("no party", [] { return PartyID.empty(); });
     EXPECT_FALSE(screens->IsVisible("PartyInfoPanel"));
     EXPECT_TRUE(screens->IsVisible("DynamicErrorPanel"));
+}
+
+TEST_F(InParty, WhoComesBackFromTheCharactersFollowsToTheMapOnlyOnceHisOwnIsThere) {
+    FollowBramble();
+    EventClient::Game().Close();
+    LeavePlay::Go(LeavePlay::To::Characters);
+    WaitForScene("CharacterSelect");
+    link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
+    Tap("StartButton");
+    WaitFor("a place", [] { return Scenes::Active() == "Lobby" || OnMap(); });
+    EXPECT_EQ(Scenes::Active(), "Lobby");
+    EXPECT_TRUE(CharacterData::isComplete);
+    WaitForScene("WorldMap");
+    WaitToSee("WorldMapHUDPanel");
+    EXPECT_EQ(PartyID, "1");
 }
 
 TEST_F(InParty, WhoIsAwayTooLongIsOutOfItAndIsToldWhereverThatIs) {

@@ -49,11 +49,28 @@ void PartyManager::OnCreated() {
         "YOUR_NAME", [this](const JSONNode& data) { OnYourName(data); }, this);
     for (auto& [event, handler] : Handlers())
         events.On(
-            event, [this, run = handler](const JSONNode& data) { (this->*run)(data); }, this);
+            event, [this, run = handler](const JSONNode& data) { Hear([=, this] { (this->*run)(data); }); }, this);
     if (events.IsOpen()) OnYourName({});  // it was asked before there was anybody to answer
 }
 
+// The server calls a member as soon as it knows who comes. He follows from the village, once his character is there.
+void PartyManager::Hear(std::function<void()> order) {
+    if (CharacterData::isComplete && early.empty())
+        order();
+    else
+        early.push_back(std::move(order));
+}
+Task PartyManager::HearEarly() {
+    co_await FrameEnd();
+    while (!early.empty()) {
+        auto order = std::move(early.front());
+        early.pop_front();
+        Guard("the party's orders", order);
+    }
+}
+
 void PartyManager::OnYourName(const JSONNode&) {
+    early.clear();  // it is told anew
     auto active = activeServerDictionary.find(currentServerId);
     JsonValue who;
     who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["serverId"] = currentServerId;
@@ -229,6 +246,7 @@ static const bool linked = [] {
     Portal::EmitGoWorldMap = [&] { party().EmitGoWorldMap(-1); };
     LobbyHUDScreen::onShown.push_back([&](LobbyHUDScreen& hud) {
         party().PartyBuffSetting();
+        party().StartTask(party().HearEarly());
         hud.StartTask(TellWhyBack());
     });
     return EndsWithCharacter(PartyManager::OnCharacterEnds);

@@ -93,9 +93,11 @@ public:
     void OnCreated() override;
     void OnFrame() override;
     static void OnCharacterEnds();
+    Task HearEarly();  // in the village
 
 private:
     static const bool formingHeard, followingHeard, missionsHeard;
+    void Hear(std::function<void()> order);
     void Changed();  // of the party or its members: tells everybody
     void SetRole();
     static void LeadRoom();
@@ -120,9 +122,10 @@ private:
         JsonValue data;
         bool intoFight;
     };
-    std::optional<Order> unheard;  // the last one, while the line is away: goes out once it is back
-    bool isAsked = false;          // to let somebody join, while away from the village: read once back
-    bool isLeaving = false;        // the server has been told, and has not answered
+    std::optional<Order> unheard;             // the last one, while the line is away: goes out once it is back
+    std::deque<std::function<void()>> early;  // said before there was a character
+    bool isAsked = false;                     // to let somebody join, while away from the village: read once back
+    bool isLeaving = false;                   // the server has been told, and has not answered
 
     void OnYourName(const JSONNode&);
     void OnGetList(const JSONNode& data);
