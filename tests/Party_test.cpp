@@ -551,6 +551,19 @@ TEST_F(InParty, WhoComesBackFromTheCharactersFollowsToTheMapOnlyOnceHisOwnIsTher
     EXPECT_EQ(PartyID, "1");
 }
 
+TEST_F(InParty, WhoStillLoadsTheMapAsItsLeaderGoesBackEndsInTheVillageToo) {
+    FollowBramble();
+    for (bool isThere : {false, true}) {
+        SCOPED_TRACE(isThere);
+        link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
+        WaitFor("the way", [&] { return isThere ? OnMap() : Scenes::Active() == "LoadingScreen"; });
+        link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":5,"value":0})");
+        WaitForScene("LoadingScreen");
+        WaitForVillage();
+        EXPECT_EQ(PartyID, "1");
+    }
+}
+
 TEST_F(InParty, WhoIsAwayTooLongIsOutOfItAndIsToldWhereverThatIs) {
     constexpr const char* why = "You left the party: the connection was unstable.";
     auto loseLink = [this] {

@@ -234,7 +234,7 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
         case PartyOrders::ToVillage:
         case afterStage:
         case afterDaily:
-            if (map) return void(screens->Tell("WorldMapHUDPanel", "BackToLobby"));
+            if (map && screens->Tell("WorldMapHUDPanel", "BackToLobby")) return;  // it comes a moment after the map
             if (LeaveResults(action)) return;
             break;
         case dailyAgain:
@@ -244,7 +244,7 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
         default:
             return;
     }
-    if (!IsAlong()) return;
+    if (!IsAlong() && destination.scene != "WorldMap" && SceneName != "WorldMap") return;
     if (IsStranded()) return PartyGoToLobby();
     follow.Stop();
     follow = StartTask(WaitClearScreen());
@@ -252,9 +252,9 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
 
 // This game is a little behind: its results open first, for as long as one can read them.
 Task PartyManager::WaitClearScreen() {
-    if (Scenes::Active() == "LoadingScreen") {
+    if (OnTheWay() || Scenes::Active() == "WorldMap") {
         while (OnTheWay()) co_await NextFrame();
-        co_return PartyGoToLobby();
+        co_return Scenes::Active() == "Lobby" ? void() : PartyGoToLobby();
     }
     if (!InStage() || monsterNeedTokill > 0) co_return;
     for (float waited = 0; waited < 5; waited += Time::unscaledDelta) {
