@@ -564,6 +564,34 @@ TEST_F(InParty, WhoStillLoadsTheMapAsItsLeaderGoesBackEndsInTheVillageToo) {
     }
 }
 
+TEST_F(InParty, AllReadWhoLeavesItAndWhoLeadsIt) {
+    FollowBramble();
+    auto banner = [] { return TopNotificationManager::Instance()->topNotificationPanel->message->text; };
+    auto letIn = [this] {
+        link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
+        WaitToSee("PartyJoinNoticePanel");
+        PartyManager::Instance().EmitPartyJoinOk("Bramble");
+        WaitFor("Bramble", [] { return partyMembersName.Count() == 1; });
+    };
+    link.Emit("PARTY_LEAVE");
+    WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
+    EXPECT_EQ(banner(), "Bramble has left the party. You've been appointed party leader.");
+    letIn();
+    link.Emit("PARTY_LEAVE");
+    WaitFor("his end", [&] { return banner() == "Bramble has left the party."; });
+    letIn();
+    PartyManager::Instance().EmitMandate("Bramble");
+    WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
+    EXPECT_EQ(banner(), "Bramble became the party leader.");
+    EventClient::Game().Close();
+    heard.clear();
+    link.Emit("PARTY_LEAVE"), link.Emit("PARTY_DATA");
+    Hears("PARTY_DATA");
+    EventClient::Game().Connect();
+    WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
+    EXPECT_EQ(banner(), "Bramble has left the party. You've been appointed party leader.");
+}
+
 TEST_F(InParty, WhoIsAwayTooLongIsOutOfItAndIsToldWhereverThatIs) {
     constexpr const char* why = "You left the party: the connection was unstable.";
     auto loseLink = [this] {

@@ -13,6 +13,7 @@
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/party/PartyNotices.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -198,6 +199,18 @@ void PartyManager::OnPartyJoinOkFail(const JSONNode& data) {
 
 static void ShowNone() { UIScreenManager::Instance()->ForceHide("PartyInfoPanel"); }
 
+// Who has left it, and who leads it now. In one strip, as a second would take its place.
+static void TellChange(const PartyData& before, const PartyData& now) {
+    std::string news;
+    auto add = [&](const std::string& words) { news += (news.empty() ? "" : " ") + words; };
+    for (auto& name : before.partyMembers)
+        if (!now.partyMembers.Contains(name)) add(name + " " + Localization::Localize("has left the party."));
+    if (now.master != before.master)
+        add(now.master == FinalUsername ? Localization::Localize("You've been appointed party leader.")
+                                        : Format(Localization::Localize("{0} became the party leader."), now.master));
+    if (!news.empty()) TopNotificationManager::Tell(news);
+}
+
 void PartyManager::OnKickMember(const JSONNode& data) {
     if (data["target"].AsBool()) {
         Drop();
@@ -211,10 +224,14 @@ void PartyManager::OnKickMember(const JSONNode& data) {
 
 void PartyManager::OnMandate(const JSONNode& data) {
     if (!myParty) return;
+    PartyData before = *myParty;
     myParty->ChangeMember(data["party"]);
     myParty->master = data["newMaster"].AsText(), myParty->maxStage = data["party"]["maxStage"].AsInt();
     SetRole();
-    if (Leads()) DynamicErrorScreen::Say("You've been appointed party leader.");
+    if (Leads())
+        DynamicErrorScreen::Say("You've been appointed party leader.");
+    else
+        TellChange(before, *myParty);
     Changed();
 }
 
@@ -235,10 +252,12 @@ void PartyManager::OnLeaveParty(const JSONNode& data) {
         else if (was)
             DynamicErrorScreen::Say("You left the party.");
     } else if (myParty) {
+        PartyData before = *myParty;
         myParty->ChangeMember(data["party"]);
         myParty->master = data["party"]["master"].AsText();
         SetRole();
         Changed();
+        TellChange(before, *myParty);
     }
 }
 
@@ -246,9 +265,10 @@ void PartyManager::OnLeaveParty(const JSONNode& data) {
 
 void PartyManager::OnPartyData(const JSONNode& data) {
     if (!data["party"].IsNull()) {
-        myParty.emplace(data["party"]);
+        auto before = std::exchange(myParty, PartyData(data["party"]));
         SetRole();
         Changed();
+        if (before && before->partyId == myParty->partyId) TellChange(*before, *myParty);  // while the line was away
         JSONNode cards = data["cooperativeMissionInfo"];
         if (forestType == ForestType::TEMPLE) MarkCards(cards.Count() ? cards["rewardList"] : cards);
         return;
