@@ -4,6 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
@@ -57,6 +58,12 @@ struct Territories : Playing {
                                *sandbox::Players::Find(servers.store, *account, account->place));
         PlayAs("rich");
     }
+    void JoinAnotherGuild() {
+        sandbox::Guilds::Leave(servers.store, Character());
+        int other = sandbox::Guilds::Found(servers.store, "Badgers", Character()).id;
+        servers.events.ByName(FinalUsername)->Emit("GUILD_MEMBER", sandbox::Json());
+        WaitFor("the other guild", [&] { return GuildID == other; });
+    }
     static void InVillage() {
         WaitForScene("Lobby");
         WaitFor("the village", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
@@ -90,6 +97,10 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
         return second && second->Get<Text>()->text == "Hedge... : 10%";
     });
     EXPECT_NE(Node::FindActive("OccupationPanel/GuildName")->Get<Text>()->text.find("Foxes"), std::string::npos);
+    AskToEnter();
+    EXPECT_EQ(Message(), Localization::Localize("Your guild holds this stage."));
+    Tap("OkayButton"), Tap("CloseInfo");
+    JoinAnotherGuild();
     servers.game.troubles = {{"occupationUseItemAndMonsterInfo", sandbox::Fault::CutShort}};
     Enter();
     EXPECT_EQ(playerGem, diamonds - 15) << "each time dearer, and paid once though the answer was lost";

@@ -242,10 +242,13 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
     auto who = Players::ByName(territory.store, call.from.name);
     if (!who) return;
     int before = territory.StageOf(who->name);  // his game may have ended there
+    auto own = Guilds::Of(territory.store, *who);
+    auto held = Held(territory.store, stage);
     const char* why = !IsOpen()                                            ? "Break Time"
-                      : !Guilds::Of(territory.store, *who)                 ? "No guilds are registered."
+                      : !own                                               ? "No guilds are registered."
                       : stage < 1 || stage > stages                        ? "There is no such stage."
                       : stage != before && territory.attempts.count(stage) ? "Somebody is fighting there."
+                      : held && held->guild == own->first.id               ? "Your guild holds this stage."
                                                                            : nullptr;
     Json answer;
     answer["retCode"] = why ? 0 : 1, answer["message"] = why ? why : "";

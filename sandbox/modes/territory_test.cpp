@@ -93,10 +93,12 @@ TEST_F(Territory, WhoeverWinsAStageHoldsItUntilTheDaysEnd) {
     Await([&] { return ben.last.contains("CHANGE_EMBLEM"); });
 
     Enter("3");
-    EXPECT_EQ(Pay("3"), 1);
+    EXPECT_EQ(ann.last["STAGE_IN"]["retCode"].AsInt(), 0) << "it is her guild's already";
+    Enter("4");
+    EXPECT_EQ(Pay("4"), 1);
     EXPECT_EQ(Ann().gems, 5) << "each time dearer";
     ann.Say("STAGE_OUT");
-    Await([&] { return State(ben) == "COMPLEATE"; });
+    Await([&] { return State(ben) == "EMPTY"; });
 
     now = DateTime::Of(2026, 1, 12, 23, 51);
     ben.last.clear(), ben.Say("WORLDMAP_IN");

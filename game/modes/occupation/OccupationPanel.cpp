@@ -237,6 +237,7 @@ void OccupationPanel::EnteringStage() {
     SoundManager::PlayButtonTapSFX();
     if (!PartyOrders::MayGoAlone()) return;
     if (GuildID < 1) return void(DynamicErrorScreen::Say("No guilds are registered."));
+    if (allStage[shown - 1].guildId == GuildID) return void(DynamicErrorScreen::Say("Your guild holds this stage."));
     if (playerGem < Price()) return void(DynamicErrorScreen::Say("Insufficient Diamond"));
     isEnter = true;
     JsonValue request;
