@@ -69,7 +69,8 @@ void GuildListScreen::Draw(ListRow& row, const GuildData& one) {
         GuildMainScreen::LoadGuildData(id);
     });
     bool isInvited = tab == Invitations;
-    row.Show("Join", !isInvited && GuildID == 0), row.Show("Accept", isInvited), row.Show("Decline", isInvited);
+    row.Show("Join", !isInvited && GuildID == 0 && !applied.Contains(one.id));
+    row.Show("Accept", isInvited), row.Show("Decline", isInvited);
     row.Say("JoinText", Localization::Localize(one.isFree ? "SingUp" : "SingUpApply"));
     row.OnTap("Join", [this, one] {
         Question::Ask(one.isFree ? "Would you like to join this guild?" : "Would you like to apply to join the guild?",
@@ -98,6 +99,7 @@ Task GuildListScreen::Join(GuildData one) {
     Answer answer = co_await ServerFunction::Renew_Guild().JoinOrQuitGuild(Area::JOIN, one.id);
     if (!answer) co_return;
     bool isIn = answer.data["guildId"].AsInt();  // it may have changed its mind about who may join
+    if (!isIn) applied.Add(one.id);
     isIn ? ShowOwn() : void(DynamicErrorScreen::Say("Guild registration is complete."));
 }
 

@@ -12,6 +12,8 @@ public:
     Ref<Button> createButton;
     List<Ref<Button>> sortButtons;  // by level, by the way to join, by date: each turns round when it is tapped again
 
+    List<int> applied;  // for whose answer the player waits, since the panel opened
+
     static void Search(std::string name);
     void OnSortButtonClick(int index);
     void OnSearchButtonClick();

@@ -38,6 +38,7 @@ CALLS(GuildMainScreen, OnRankButtonClick, OnSearchButtonClick, OnJoinGuildButton
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 static Area& Guilds() { return ServerFunction::Renew_Guild(); }
+static Ref<GuildListScreen> OpenList() { return Screens().Open<GuildListScreen>("GuildListPanel"); }
 static std::string Say(const char* key) { return Localization::Localize(key); }
 
 static const bool door = Doors::Add({.panels = {"GuildMainPanel"}});
@@ -81,8 +82,10 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
         co_return bool(answer);
     }
     Answer answer = co_await Guilds().GetGuildInfo(guildId, quiet);
-    if (answer.code == Area::notInGuild) {
-        if (guildId == Area::ownGuild) GuildData::Leave();  // put out of it meanwhile
+    bool hasEnded = answer.code == Area::noSuchGuild;
+    if (hasEnded || answer.code == Area::notInGuild) {
+        if (!hasEnded && guildId == Area::ownGuild) GuildData::Leave();  // put out of it meanwhile
+        if (auto below = OpenList()) below->StartTask(below->Renew());
         Screens().Show("GuildListPanel");
         for (const char* above : {"GuildBuffLevelupPopupPanel", "GuildPopupPanel", "GuildSettingPanel"})
             Screens().ForceHide(above);
@@ -131,7 +134,8 @@ void GuildMainScreen::Redraw() {
     for (auto& view : views) view.list->node->SetActive(tab == view.tab);
     for (int i = 1; i < tabs.Count(); i++) tabs[i]->node->SetActive(isOwn);
     ownOnly->SetActive(isOwn), tabRankButton->node->SetActive(isOwn);
-    guildJoinButton->node->SetActive(GuildID == 0), guildQuitButton->node->SetActive(isOwn);
+    guildJoinButton->node->SetActive(GuildID == 0 && !(OpenList() && OpenList()->applied.Contains(guild.id)));
+    guildQuitButton->node->SetActive(isOwn);
     bool leads = isOwn && GuildGrade == GUILD_GRADE::MASTER;
     guildSettingButton->node->SetActive(leads || (isOwn && GuildGrade == GUILD_GRADE::SUBMASTER));
     guildDescriptionSettingButton->node->SetActive(leads), guildDescriptionText->interactable = leads;
@@ -201,7 +205,10 @@ void GuildMainScreen::OnJoinGuildButtonClick() {
 Task GuildMainScreen::Join() {
     Answer answer = co_await Guilds().JoinOrQuitGuild(Area::JOIN, guild.id);
     if (!answer) co_return;
-    if (!answer.data["guildId"].AsInt()) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
+    if (!answer.data["guildId"].AsInt()) {
+        if (auto list = OpenList()) list->applied.Add(guild.id);
+        co_return void(DynamicErrorScreen::Say("Applied for a registration."));
+    }
     guildId = Area::ownGuild;
     co_await Renew();
 }

@@ -308,6 +308,37 @@ TEST_F(GuildPanels, WhoseLeaderIsDeletedHearsIt) {
     WaitFor("the word", [&] { return heard; });
 }
 
+TEST_F(GuildPanels, WhoTapsAGuildThatHasEndedMeanwhileReadsSoAndSeesTheOthers) {
+    Play();
+    Open("GuildListPanel");
+    WaitToSee("Row1/Join");
+    auto guilds = servers.store.All<sandbox::Guild>();
+    for (auto& member : sandbox::Guilds::MembersOf(servers.store, guilds[0]))
+        if (auto one = sandbox::Players::ByName(servers.store, member.name))
+            sandbox::Guilds::Leave(servers.store, *one);
+    sandbox::Guilds::Dissolve(servers.store, guilds[0]);
+    Tap("GuildListPanel/Row0");
+    Hear("The guild does not exist.");
+    EXPECT_FALSE(Node::FindActive("GuildMainPanel"));
+    WaitFor("the others", [&] { return Node::FindActive("Row0/Name")->Get<Text>()->text == guilds[1].name; });
+}
+
+TEST_F(GuildPanels, WhoHasAppliedIsNotOfferedItAgain) {
+    Play();
+    auto guild = servers.store.All<sandbox::Guild>().at(0);
+    guild.joinType = 0;
+    sandbox::Guilds::Save(servers.store, guild);
+    Open("GuildListPanel");
+    Tap("Row0/Join");
+    Agree();
+    Hear("Guild registration is complete.");
+    EXPECT_FALSE(Node::FindActive("Row0/Join"));
+    EXPECT_TRUE(Node::FindActive("Row1/Join"));
+    Tap("GuildListPanel/Row0");
+    WaitFor("the guild", Loaded);
+    EXPECT_FALSE(Node::FindActive("guildJoinButton"));
+}
+
 TEST_F(GuildPanels, AnInvitationLiesInTheListUntilAnswered) {
     Play();
     auto guild = servers.store.All<sandbox::Guild>().at(0);
