@@ -278,7 +278,7 @@ TEST_F(MineOfThePlayers, WhoIsInAPartyLeavesItForTheMine) {
     WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     UIScreenManager::Instance()->AllBack();
     Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
-    Tap("YesButton"), Tap("PortalPanel/Mine"), Tap("YesButton");
+    Tap("PortalPanel/Mine");  // nobody else is in it
     WaitForScene("Mine");
     EXPECT_EQ(PartyLink::partyState, PartyState::NONE);
 }

@@ -36,6 +36,7 @@
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/pools/PhotonObjectPool.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
 
@@ -156,7 +157,8 @@ struct StageTogether : Playing {
 TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
     Enter();
     WaitForWave();
-    Tap("ForestHUDPanel/Pause"), Tap("PausePanel/Leave"), Tap("PausePanel/Go");
+    Tap("ForestHUDPanel/Pause");
+    DynamicYesNoConfirmationScreen::AskToLeave();
     WaitToSee("DynamicYesNoConfirmationPanel");
     int all = monsterNeedTokill, fallen = 0;
     EXPECT_GT(all, 1);

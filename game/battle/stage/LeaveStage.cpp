@@ -38,7 +38,7 @@ static bool IsWithParty() {
 }
 
 void LeaveStage::Ask() {
-    if (IsWithParty()) {
+    if (IsWithParty() && PartyLink::memberCount() > 1) {
         ToVillage();
         if (auto question = UIScreenManager::Instance()->Open<DynamicYesNoConfirmationScreen>(
                 "DynamicYesNoConfirmationPanel"))  // the game may ask by itself: first what it is about

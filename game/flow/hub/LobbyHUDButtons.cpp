@@ -8,7 +8,6 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Display.h"
-#include "game/core/state/Party.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
@@ -49,7 +48,7 @@ void LobbyHUDScreen::OnPartyButtonClick() { Doors::Press(InParty() ? "PartyInfoP
 
 void LobbyHUDScreen::OnChannelSelectClick() {
     if (FullChattingView == 1) return;
-    if (PartyID.empty()) return void(Doors::Press("ChannelSelectPanel"));
+    if (PartyLink::memberCount() < 2) return void(Doors::Press("ChannelSelectPanel"));
     SoundManager::PlaySFX("ButtonTap");
     if (!DynamicErrorScreen::IsBuilt("ChannelSelectPanel")) return;
     auto question = DynamicYesNoConfirmationScreen::Ask("");

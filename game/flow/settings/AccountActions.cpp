@@ -84,7 +84,7 @@ void SettingsScreen::Leave(LeavePlay::To destination) {
 }
 
 void SettingsScreen::AskToLeave(bool game) {
-    if (!game && PartyLink::partyState != PartyState::NONE) return OnReturnToCharSelectButtonClick();  // asks itself
+    if (!game && PartyLink::memberCount() > 1) return OnReturnToCharSelectButtonClick();  // asks itself
     SoundManager::PlayButtonTapSFX();
     auto yes = [self = Ref<SettingsScreen>(this), game] {
         game ? self->OnExitButtonClick(0) : self->OnReturnToCharSelectButtonClick();

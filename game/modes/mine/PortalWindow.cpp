@@ -6,7 +6,6 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Display.h"
-#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -32,7 +31,7 @@ static const bool opens =
                         DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!");
                         return false;
                     }
-                    if (PartyID.empty()) return true;
+                    if (PartyLink::memberCount() < 2) return true;
                     auto question = DynamicYesNoConfirmationScreen::Ask("");
                     question->isPartyMine = true;
                     question->InitializeMessage("If you leave the lobby, you will leave the party.",

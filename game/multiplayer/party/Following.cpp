@@ -292,6 +292,7 @@ Task PartyManager::OutForestParty() {
 }
 
 void PartyManager::ShowCheckPartyLeave(std::function<void()> then) {
+    if (PartyLink::memberCount() < 2) return void(Instance().EmitLeaveParty(std::move(then)));  // it ends
     DynamicYesNoConfirmationScreen::Ask(
         "If you do this, you will be withdrawn from the party.\\nWould you like to go on?",
         [then = std::move(then)] { Instance().EmitLeaveParty(then); });
