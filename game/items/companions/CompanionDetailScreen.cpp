@@ -38,9 +38,14 @@ Shared<PetItem> CompanionDetailScreen::Selected() {
     if (auto pet = selected ? all.Find(selected) : Shared<PetItem>()) return pet;
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
         if (ViewedPlayer::who && selected && slot.petItemData->itemID == selected) return slot.petItemData;
-    for (auto& pet : all.petInventorySlotArray)
-        if (pet->itemID) return pet;
-    return {};
+    auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel");
+    Shared<PetItem> nearest;  // on the open page, or before it
+    for (auto& pet : all.petInventorySlotArray) {
+        if (!pet->itemID) continue;
+        nearest = pet;
+        if (!list || pet->slotIndex >= list->FirstPlace()) break;
+    }
+    return nearest;
 }
 
 void CompanionDetailScreen::OnCreated() {

@@ -58,6 +58,8 @@ int CompanionInventoryScreen::Pages() const {
     return std::max(1, (All().petInventorySlotArray.Count() + pageSize - 1) / pageSize);
 }
 
+int CompanionInventoryScreen::FirstPlace() const { return (pageCounter - 1) * pageSize; }
+
 void CompanionInventoryScreen::TurnTo(int page) {
     SoundManager::PlayButtonTapSFX();
     if (page < 1 || page > Pages()) return;
@@ -65,8 +67,7 @@ void CompanionInventoryScreen::TurnTo(int page) {
     isOld = true;
     auto& list = All().petInventorySlotArray;  // whose details are shown beside it is one that can be seen
     auto partner = Partner();
-    if (int first = (page - 1) * pageSize;
-        partner && partner->ScreenName() == "CompanionDetailPanel" && first < list.Count())
+    if (int first = FirstPlace(); partner && partner->ScreenName() == "CompanionDetailPanel" && first < list.Count())
         if (list[first]->itemID) ShowDetails(Thing::Of(list[first]));
 }
 
@@ -96,7 +97,7 @@ void CompanionInventoryScreen::Redraw() {
     if (auto details = Manager().GetActiveScreen("CompanionDetailPanel")) details->node->SetActive(!sells);
     auto& list = All().petInventorySlotArray;
     pageCounter = std::min(pageCounter, Pages());
-    int place = (pageCounter - 1) * pageSize, count = 0;
+    int place = FirstPlace(), count = 0;
     for (auto& slot : petInventorySlotList) {
         slot->Show(place < list.Count() ? Thing::Of(list[place]) : Thing());
         if (slot->thing) slot->SetMark(sells ? companionBundleSellScreen->MarkOf(slot->thing) : Mark(slot->thing));

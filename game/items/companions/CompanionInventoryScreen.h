@@ -20,6 +20,7 @@ public:
     void OnRightArrowButtonClick() { TurnTo(pageCounter + 1); }
     void OnShowInventoryShop();  // more places
     void TurnToCompanion(int itemID);
+    int FirstPlace() const;         // of the open page
     void ShowNomination(int type);  // 0: who should be strengthened; 1: who can evolve
     void ShowBundleSellScreen();
 

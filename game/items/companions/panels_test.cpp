@@ -487,9 +487,9 @@ TEST_F(Keeping, WhoIsShownAfterASaleStandsOnTheOpenPage) {
     WaitToSee("CompanionDetailPanel");
     Loop::Run(5);
     EXPECT_FALSE(Companion(many[9].id));
-    int place = PetInventoryDataHandler::Instance().Find(CompanionDetailScreen::selected)->slotIndex;
-    auto page = Screens().Open<CompanionInventoryScreen>("CompanionInventoryPanel")->pageCounter;
-    EXPECT_EQ(page, place / 9 + 1);
+    EXPECT_EQ(CompanionDetailScreen::selected, many[10].id);
+    EXPECT_EQ(Screens().Open<CompanionInventoryScreen>("CompanionInventoryPanel")->pageCounter, 2)
+        << "the next ones to sell are there, too";
 }
 
 TEST_F(Keeping, RunesInALineGiveMore) {

@@ -96,7 +96,8 @@ void CompanionEvolveScreen::OnBuyEvolutionStoneButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto step = StepOf(*main);
     int missing = step.Pet_Evolve_ReqItem_Count - evolutionStoneRequirement->UseCount();
-    OfferMissing({{evolutionStoneRequirement->EquipmentId(), missing}}, [] { UIScreenManager::Redraw(); });
+    const char* elsewhere = "You can smelting 'Evolution Stone' to create an intermediate Evolution Stone.";
+    OfferMissing({{evolutionStoneRequirement->EquipmentId(), missing, elsewhere}}, [] { UIScreenManager::Redraw(); });
 }
 
 void CompanionEvolveScreen::Draw(const PetItem& pet) {
