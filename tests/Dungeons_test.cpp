@@ -84,9 +84,11 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
     SendCompanionsAway();
     castle->CASTLE_DAMAGE = castle->CASTLE_MAX_HP / 5;
     std::int64_t gold = playerGold;
+    auto& notice = TopNotificationManager::Instance()->topNotificationPanel->message;
+    Hands::WaitFor("the monsters at the castle", [&] { return notice->text == "The castle stands at 20%."; });
     Hands::WaitToSee("ChaosGateClearPanel");
-    EXPECT_LT(castle->m_nHP, 1) << "monsters have gone for it";
-    EXPECT_EQ(TopNotificationManager::Instance()->topNotificationPanel->message->text, "The castle stands at 20%.");
+    EXPECT_LT(castle->m_nHP, 1);
+    EXPECT_FALSE(notice->node->Active()) << "the result can be read";
     Hands::WaitFor("what it was worth", [&] { return playerGold > gold; });
     EXPECT_TRUE(Node::FindActive("ChaosGateClearPanel/Kind1")) << "who has fallen";
     Home();

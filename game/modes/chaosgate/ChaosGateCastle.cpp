@@ -42,7 +42,10 @@ void ChaosGateCastle::OnTriggerEnter(Shape& other) {
     for (int mark : {60, 20})  // who fights ahead does not see it
         if (before > mark && GetCastleHpRate(m_nHP) <= mark)
             TopNotificationManager::Tell(Format(Localization::Localize("The castle stands at {0}%."), mark));
-    if (m_nHP < 1 && GeneratorParent::forestGenerator) GeneratorParent::forestGenerator->End(false);
+    if (m_nHP >= 1 || !GeneratorParent::forestGenerator) return;
+    if (auto news = TopNotificationManager::Instance())  // it would lie over the result
+        news->TopNotificationPanel()->TopNotificationStop();
+    GeneratorParent::forestGenerator->End(false);
 }
 
 // It crumbles in five steps.
