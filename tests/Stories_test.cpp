@@ -169,6 +169,11 @@ TEST_F(Stories, OneFollowsTheLastStageOfAMapAndCanBeSkipped) {
     SetisAutoPlay(false);
     EXPECT_EQ(Scenes::Active(), "Forest") << "it lies over the stage";
     ReadOn();
+    for (bool asks : {true, false}) {
+        Input::Press("Escape");
+        EXPECT_EQ(bool(Node::FindActive("YesButton")), asks);
+    }
+    ReadOn();  // nothing stands still
     Tap("SkipButton");
     Tap("YesButton");
     WaitToSee("StageClearPanel");

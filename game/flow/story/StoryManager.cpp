@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/draw/ArtRules.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Input.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/figure/Outfit.h"
 #include "game/core/records/PartyState.h"
@@ -95,6 +96,7 @@ void StoryManager::OnFirstFrame() {
         StartTask(Prepare());
         return Begin();
     }
+    GeneratorParent::forestGenerator->enableEscape = false;  // its question would lie below, and time stand still
     StartTask([](Ref<StoryManager> self) -> Task {
         bool isThere = co_await StoryGenerator::StoryStart();
         if (self && isThere) self->Begin();
@@ -138,7 +140,9 @@ static bool ShowOwn(const Image& portrait, const std::string& name, float scale,
     if (isOwn && own->skeleton != name) {
         own->skeleton = name;
         own->Initialize();
-        Outfit::Own().Wear(own);
+        Outfit worn = Outfit::Own();
+        worn.title.clear();  // it would hang down from above the picture
+        worn.Wear(own);
     }
     own->color = color, own->node->SetLocalScale({scale, scale, 1});
     return isOwn;
@@ -188,6 +192,7 @@ void StoryManager::OnFrame() {
     constexpr double each = .05;
     const StoryLine* now = Line();
     if (!now || over) return;
+    if (Input::BackPressed()) m_PopupScreen->SetActive(!m_PopupScreen->ActiveSelf());
     std::string typed = whole ? now->m_StoryString : Typed(now->m_StoryString, int((Time::now - begun) / each));
     whole = typed == now->m_StoryString;
     ContentsText->text = typed;
@@ -213,5 +218,6 @@ Task StoryManager::End(bool isSkipped) {
     if (!IsOverStage())
         co_return isPrepared && !isSkipped ? LoadingFirst::EnterStage() : Ways::To("Forest", ForestType::FOREST);
     Scenes::Remove("Story");
+    GeneratorParent::forestGenerator->enableEscape = true;
     GeneratorParent::forestGenerator->ShowResult();
 }
