@@ -305,7 +305,7 @@ TEST_F(RaidTest, NobodyWalksOutOfThePicture) {
     }
 }
 
-TEST_F(RaidTest, WhoWinsAloneAmongRivalsComesHome) {
+TEST_F(RaidTest, WhoWinsAmongRivalsComesHomeOnceNoneIsLeft) {
     PlayAs("rich");
     EnterRaid(6);
     CurHp = MaxHp = 1e9;
@@ -325,7 +325,7 @@ TEST_F(RaidTest, WhoWinsAloneAmongRivalsComesHome) {
     WaitToSee("topNotificationPanel/message");
     Loop::Run(60 * 12);
     EXPECT_EQ(Scenes::Active(), "BossRaid") << "there is still somebody to fight";
-    other.Leave();
+    other.SetLocalProps({{"GuildID", GuildID}});  // whom nobody of his guild can strike
     WaitForVillage();
     Loop::Off(poll);
 }

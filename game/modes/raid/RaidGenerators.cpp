@@ -28,6 +28,14 @@
 
 using namespace GameInformation;
 
+static int OwnSide() { return SideAmongRivals(RoomClient::Game().Local().actor, GuildID); }
+static bool AnyRival() {
+    auto others = RoomClient::Game().Others();
+    return std::ranges::any_of(others, [](const RoomPlayer& one) {
+        return SideAmongRivals(one.actor, PropAs<int>(one.props, "GuildID")) != OwnSide();
+    });
+}
+
 class RaidGenerator : public ForestGenerator_Base {
 public:
     explicit RaidGenerator(ForestGenerator& driver) : ForestGenerator_Base(driver) {
@@ -120,8 +128,8 @@ private:
         TopNotificationManager::Tell(  // rivals fight on
             Localization::Localize("The boss has fallen. What you have won is in your bag or your mail."));
         do co_await Seconds(5);
-        while (Here::Waiting() || RoomClient::Game().Players().size() > 1 || CurHp < 1);
-        LeaveStage::Now();  // with nobody left there, nothing more would follow
+        while (Here::Waiting() || AnyRival() || CurHp < 1);
+        LeaveStage::Now();  // with nobody left to fight, nothing more would follow
     }
 
     static Task PlayerDieRoomOut(Ref<ForestGenerator> stage) {
@@ -152,8 +160,6 @@ class ForestGenerator_BattleTower : public RaidGenerator {
 public:
     using RaidGenerator::RaidGenerator;
 };
-
-static int OwnSide() { return SideAmongRivals(RoomClient::Game().Local().actor, GuildID); }
 
 // On open ground: among rivals at one of its ends, else side by side.
 static Vec3 Start() {
