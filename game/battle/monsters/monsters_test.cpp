@@ -21,6 +21,7 @@
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/shots/EnemyBullet.h"
+#include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -415,6 +416,8 @@ TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
                                    {ForestType::TEMPLE, 2, .375f}}) {  // there monsters are smaller, and walk slowly
         forestType = type;
         EnemyControlEvent& boss = Make("Kutum", 20, 1e6);
+        if (type == ForestType::TEMPLE)
+            boss.m_pEnemyInfo->spawnData = Node::Create("Area")->Add<CooperativeDungeonSpawnPoint>();
         boss.Root()->Parent()->SetLocalScale({room, room, room});
         boss.Root()->SetLocalScale({1 / room, 1 / room, 1 / room});
         float from = X(boss);

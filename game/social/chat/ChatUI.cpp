@@ -312,9 +312,8 @@ bool ChatUI::Say(int tab, const std::string& written) {
     }
     line["msg"] = words;
     if (!IsHeard() && EventClient::Game().IsOpen()) return unsaid.push_back({tab, written}), true;
-    auto answered = [this, tab, words](const std::string& answer) {
-        HasComeBack(words);
-        Acknowledged(tab, answer);
+    auto answered = [self = Ref(this), tab, words](const std::string& answer) {
+        if (self) self->HasComeBack(words), self->Acknowledged(tab, answer);
     };
     if (IsHeard() && EventClient::Game().Emit(event, line.Text(), answered))
         return unheard.push_back({tab, written}), true;
