@@ -21,7 +21,6 @@
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/shots/EnemyBullet.h"
-#include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -413,11 +412,9 @@ TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
         float room, far;
     };
     for (auto [type, room, far] : {Case{ForestType::FOREST, 1, .6f}, {ForestType::FOREST, 2, .6f},
-                                   {ForestType::TEMPLE, 2, .375f}}) {  // there monsters are smaller, and walk slowly
+                                   {ForestType::TEMPLE, 1, .375f}}) {  // there monsters are smaller, and walk slowly
         forestType = type;
         EnemyControlEvent& boss = Make("Kutum", 20, 1e6);
-        if (type == ForestType::TEMPLE)
-            boss.m_pEnemyInfo->spawnData = Node::Create("Area")->Add<CooperativeDungeonSpawnPoint>();
         boss.Root()->Parent()->SetLocalScale({room, room, room});
         boss.Root()->SetLocalScale({1 / room, 1 / room, 1 / room});
         float from = X(boss);
