@@ -37,7 +37,7 @@ void ContentServer::Pack() {
     if (missing || HasNewer(root, packed)) {
         // The names are fixed, nothing from outside is in the command.
         std::string command = "python3 '" + root + "/tools/pack' --all '" + folder + "'";
-        if (std::system(command.c_str()) != 0) LogError("The game's content could not be packed; see the lines above.");
+        if (std::system(command.c_str()) != 0) Fail("The game's content could not be packed; the lines above say why.");
     }
     auto index = Files::Read(folder + "/versions.json");
     if (!index) return;

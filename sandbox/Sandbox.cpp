@@ -11,7 +11,7 @@ Sandbox::Sandbox(const std::string& folder, int webPort, int roomPort)
     web.onRequest = [this](const WebRequest& request) {
         return request.path.starts_with("/Divevuv/") ? content.Answer(request) : game.Answer(request);
     };
-    store.Together([&] { Villagers::Settle(store); });
+    store.Together([&] { Villagers::Settle(store), Players::NameAll(store); });
     Goods::Check();
     rooms.core.mayBeCalled = [this](const std::string& uuid, const std::string& name) {
         return !store.Get<NameOwner>(name) || Players::Owns(store, uuid, name);

@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "engine/core/Base.h"
+#include "engine/data/Files.h"
 #include "engine/data/Format.h"
 
 namespace sandbox {
@@ -67,6 +68,7 @@ static std::string Mended(const std::string& json) {
 void Store::Rescue() {
     Records records;
     std::vector<std::string> rescues;
+    Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, rescues), rescues.clear();  // all is in one file then
     Collect("kind, id", records), Collect("kind DESC, id DESC", records);
     Ask("PRAGMA user_version", {}, rescues);
     std::string next = Rescued(file), kept = file + ".damaged-" + engine::DateTime::Now().ToString("yyyyMMdd-HHmmss");
@@ -90,17 +92,41 @@ void Store::Rescue() {
     Open();
 }
 
-// A walk ends at the first damaged block, so it is made from both ends. A record whose own end is damaged is passed by:
-// its key can still be counted.
+// What stands of a long record before its damaged block. Its text begins behind its key, and goes on in blocks of which
+// each is named by the one before, in four bytes that begin with a zero, as no text does.
+static std::string Beginning(const std::string& bytes, const std::string& key) {
+    constexpr std::size_t block = 4096, number = 4;
+    auto next = [&](std::size_t at) {
+        std::size_t named = 0;
+        for (std::size_t i = at; i < std::min(at + number, bytes.size()); i++)
+            named = named << 8 | std::uint8_t(bytes[i]);
+        return named;
+    };
+    std::size_t start = bytes.find(key + "{");
+    if (start == bytes.npos) return "";
+    std::size_t end = std::min(bytes.find('\0', start), bytes.size());
+    std::string json = bytes.substr(start + key.size(), end - start - key.size());
+    for (std::size_t at = next(end); at && at * block <= bytes.size() && json.size() < bytes.size();) {
+        std::size_t from = (at - 1) * block;
+        json += bytes.substr(from + number, block - number), at = next(from);
+    }
+    return json + '\0';
+}
+
+// A walk ends at the first damaged block, so it is made from both ends. A record that is itself damaged further on is
+// passed by: its key can still be counted.
 void Store::Collect(const std::string& order, Records& records) {
+    std::string bytes = engine::Files::Read(file).value_or("");
     std::vector<std::string> keys;
     Ask("SELECT kind FROM records ORDER BY " + order, {}, keys);
     for (std::size_t at = 0; at < keys.size(); at++) {
-        std::vector<std::string> cells;
-        Ask("SELECT kind, id, json FROM records ORDER BY " + order + " LIMIT -1 OFFSET " + std::to_string(at), {},
-            cells);
+        std::vector<std::string> cells, key;
+        std::string rest = " FROM records ORDER BY " + order + " LIMIT -1 OFFSET ";
+        Ask("SELECT kind, id, json" + rest + std::to_string(at), {}, cells);
         for (std::size_t i = 0; i < cells.size(); i += 3, at++)
             records[{std::move(cells[i]), std::move(cells[i + 1])}] = std::move(cells[i + 2]);
+        if (at < keys.size()) Ask("SELECT kind, id" + rest + std::to_string(at), {}, key);
+        if (key.size() > 1) records.emplace(std::pair(key[0], key[1]), Beginning(bytes, key[0] + key[1]));
     }
 }
 

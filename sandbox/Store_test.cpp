@@ -5,6 +5,7 @@
 
 #include "engine/data/Files.h"
 #include "sandbox/World_test.h"
+#include "sandbox/social/Mails.h"
 
 using namespace engine;
 using namespace sandbox;
@@ -34,9 +35,9 @@ struct DamagedWorld : testing::Test {
         {
             Store store(file);
             store.Together([&] {
-                for (int i = 0; i < notes; i++) {  // some are longer than a block
+                for (int i = 0; i < notes; i++) {  // some are longer than a block, one than ten
                     int number = int(store.NextNumber("note"));
-                    std::vector<NoteLine> lines(i % 20 ? 4 : 50, NoteLine{number, std::string(letters, 'x')});
+                    std::vector<NoteLine> lines(i % 20 ? 4 : i ? 50 : 500, NoteLine{number, std::string(letters, 'x')});
                     store.Put(std::to_string(number), Note{number, lines});
                 }
             });
@@ -59,17 +60,36 @@ struct DamagedWorld : testing::Test {
 
 TEST_F(DamagedWorld, LosesWhatStoodInTheBlockAndNumbersNothingTwice) {
     ASSERT_GT(Blocks(), 50);
+    int longestGone = 0;
     for (int at = 0; at < Blocks(); at++) {
         Damage(at);
         Store store(file);
         auto left = store.All<Note>();
         std::int64_t next = store.NextNumber("note");
         EXPECT_GE(int(left.size()), at < 2 ? 0 : notes / 2) << at;
+        auto longest = store.Get<Note>("1");
+        longestGone += !longest || longest->lines.empty();
         for (auto& note : left) {
             EXPECT_NE(note.number, next) << at;
             for (auto& line : note.lines) EXPECT_EQ(line.text.size(), letters) << at;  // none of them is half
         }
     }
+    EXPECT_LE(longestGone, 4);  // with its own first block and those that lead there
+}
+
+TEST(LostNames, AreKnownAgain) {
+    OwnFolder folder;
+    {
+        Sandbox world(folder.path);
+        SignIn(world.store, "Ann");
+        Mails::Send(world.store, *Players::ByName(world.store, "Ann"), {.title = "before"});
+        for (const char* name : {"Ann", "Thimble"}) world.store.Remove<NameOwner>(name);
+    }
+    Sandbox world(folder.path);
+    EXPECT_TRUE(Players::ByName(world.store, "Thimble"));
+    auto ann = Players::ByName(world.store, "Ann");
+    ASSERT_TRUE(ann);
+    EXPECT_EQ(Mails::In(world.store, *ann, false).size(), 1u);
 }
 
 TEST_F(DamagedWorld, IsReplacedOnlyOnceTheNextOneIsWhole) {

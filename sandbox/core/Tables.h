@@ -9,6 +9,7 @@ namespace sandbox {
 
 std::filesystem::path TablesFolder();
 engine::JSONNode ReadTopic(const std::string& topic);  // "dungeons"
-void CheckTables();                                    // fails with the file and place of what cannot be read
+engine::JSONNode ReadTable(const std::string& path);   // fails with the file and place of what cannot be read
+void CheckTables();
 
 }  // namespace sandbox

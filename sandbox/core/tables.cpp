@@ -19,8 +19,8 @@ using Kind = JSONNode::Kind;
 std::filesystem::path TablesFolder() {
     return std::filesystem::path(engine::Files::ContentFolder()).parent_path() / "sandbox/tables";
 }
-JSONNode ReadTopic(const std::string& topic) {
-    std::string path = TablesFolder() / (topic + ".json");
+JSONNode ReadTopic(const std::string& topic) { return ReadTable(TablesFolder() / (topic + ".json")); }
+JSONNode ReadTable(const std::string& path) {
     try {
         return JSONNode::Parse(engine::Files::Read(path).value());
     } catch (const std::exception& failure) {

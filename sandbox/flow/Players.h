@@ -97,6 +97,11 @@ struct Players {
     // Of the request's "name", else of its account number and the place in `placeField`, else the own one. Refuses whom
     // it doesn't know.
     static Character AskedFor(ScriptCall& call, std::string_view placeField);
+    // Whose name was lost with a damaged block would get no letters, and join no party.
+    static void Name(Store& store, const Character& character, const std::string& key) {
+        if (!store.Get<NameOwner>(character.name)) store.Put(character.name, NameOwner{key});
+    }
+    static void NameAll(Store& store);
     static void Save(Store& store, const Account& account) { store.Put(account.id, account); }
     static void Save(Store& store, const Account& account, const Character& character) {
         store.Put(Key(account, character.place), character);

@@ -62,7 +62,9 @@ static Belongings Usual(const Character& villager) {
 
 void Villagers::Settle(Store& store) {
     constexpr int highest = 110;
-    if (store.Get<Character>(Key(first))) return;
+    auto settled = All(store);
+    for (auto& villager : settled) Players::Name(store, villager, Key(villager.number));
+    if (!settled.empty()) return;
     std::vector<Guild> founded;
     for (int i = 0; i < count; i++) {
         std::string name = names[i];

@@ -29,6 +29,15 @@ static std::vector<Character> On(ScriptCall& call, Account account, int server) 
     return all;
 }
 
+void Players::NameAll(Store& store) {
+    for (auto& account : store.All<Account>())
+        for (auto& server : servers)
+            for (int place : {0, 1}) {
+                account.server = server.id;
+                if (auto one = Find(store, account, place)) Name(store, *one, Key(account, place));
+            }
+}
+
 SCRIPT("Login/ServerList", "ServerList") {
     Account& account = Players::Of(call);
     for (auto& server : servers) {

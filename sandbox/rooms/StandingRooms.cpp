@@ -1,9 +1,8 @@
 #include "sandbox/rooms/StandingRooms.h"
 
-#include "engine/core/Base.h"
-#include "engine/data/Files.h"
 #include "engine/data/Json.h"
 #include "sandbox/core/Monsters.h"
+#include "sandbox/core/Tables.h"
 #include "sandbox/items/Curve.h"
 
 namespace sandbox {
@@ -25,10 +24,7 @@ static std::string Numbers(const std::string& boss, double level) {
 }
 
 void AddStandingRooms(RoomServerCore& core) {
-    auto root = std::filesystem::path(Files::ContentFolder()).parent_path();
-    auto text = Files::Read((root / "sandbox/rooms/standing_rooms.json").string());
-    if (!text) return LogError("The list of standing rooms is missing.");
-    JSONNode list = JSONNode::Parse(*text);
+    JSONNode list = ReadTable(TablesFolder() / "../rooms/standing_rooms.json");
     for (int i = 0; i < list.Count(); i++) {
         JSONNode row = list[i];
         core.AddStandingRoom(row["name"].AsText(), [row] {
