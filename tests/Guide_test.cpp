@@ -248,6 +248,22 @@ TEST_F(Newcomer, AFightThatIsWonWhileTheLineHangsCountsAfterwards) {
     errors.clear();
 }
 
+TEST_F(Newcomer, WhoTapsAutoTwiceMayFightAlone) {
+    Arrive();
+    Follow("the fight", [] {
+        return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to start Auto-Play");
+    });
+    for (bool on : {true, false}) {
+        Input::TapAt(SceneView::OnScreen(*Node::FindActive("AutoPlay")));
+        Loop::Run(4);
+        EXPECT_EQ(GameInformation::isAutoPlay(), on);
+    }
+    for (int frame = 0; frame < 6 * 60; frame++) {
+        Loop::Run(1);
+        ASSERT_FALSE(Hand()) << "it would be switched off again and again";
+    }
+}
+
 TEST_F(Newcomer, WhatIsSaidOfAFightEndsWithIt) {
     patience = 240;
     Arrive();

@@ -112,7 +112,8 @@ static Ref<Node> MagicPotion() {
 static void StopAutoPlay() {
     if (auto play = Node::FindActive("AutoPlay")) play->Get<Forest_AutoPlay>()->AutoPlayOff();
 }
-static bool PlaysByItself() { return Scenes::Active() == "Forest" && isAutoPlay(); }  // the switch is kept beyond
+static bool IsInFight() { return Scenes::Active() == "Forest"; }
+static bool PlaysByItself() { return IsInFight() && isAutoPlay(); }  // the switch is kept beyond
 static bool IsWon() { return Open("StageClearPanel"); }  // companions win alone, too
 static bool MonstersAreNear() {
     constexpr float near = 4;
@@ -155,9 +156,10 @@ static const GuideStep way[] = {
     {.panel = "WorldMapStartPanel",
      .target = "startObject",
      .hint = "Tap to start button and playing the adventure",
-     .done = [] { return Scenes::Active() == "Forest"; }},
+     .done = IsInFight},
 
     {.target = "autoPlayOnButton", .hint = "Tap to start Auto-Play", .done = [] { return PlaysByItself() || IsWon(); }},
+    {.done = IsInFight},  // what was tried is not asked for again, but after a fall
     {.done = [] { return MonstersAreNear() || IsWon(); }},
     {.hint = "Spirits usually fight on group, you must eliminate them fast before the rest of them shows up.",
      .begins = StopAutoPlay},
@@ -169,8 +171,8 @@ static const GuideStep way[] = {
      .about = "hpBack",
      .note = "Check your HP"},
     {.hint = "Finish them fast so we can go back to our village."},
-    {.done = [] { return Scenes::Active() == "Forest"; }},  // what was tried is not asked for again, but after a fall
-    {.done = [] { return Tutorial_ID > 0; }},               // the fight is the player's own
+    {.done = IsInFight},
+    {.done = [] { return Tutorial_ID > 0; }},  // the fight is the player's own
     {.panel = "DropSystemPanel", .target = "Village", .hint = "Tap to return to Lobby", .done = [] {
          return Tutorial_ID > 0 && Scenes::Active() == "Lobby";
      }}};
