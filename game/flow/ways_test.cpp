@@ -217,10 +217,10 @@ TEST_F(Roads, AnErrorAtAnyStepLeadsBackWithItsMessage) {
 TEST_F(Roads, NoAnswerAboutShopBadgesOrBenefitsClosesTheVillage) {
     Play();
     for (const char* script : {"Login/LobbyCheck", "renew_ItemMall_IAP_Pack", "IAP_Fixed_term_Pack", "Point/getPoint"})
-        for (const char* answer : {"{", "[]", R"({"x":{"retCode":-2}})", R"({"x":{"retCode":1}})"}) {
+        for (const char* answer : {"{", "[]", R"({"x":{"retCode":-2}})", R"({"x":{"retCode":1}})", ""}) {
             SCOPED_TRACE(std::string(script) + " " + answer);
-            constexpr int asAskedAgain = 2;
-            servers.game.troubles = {{script, {}, 200, answer, asAskedAgain}};
+            int asAskedAgain = *answer ? 2 : 1000;  // none at all
+            servers.game.troubles = {{script, {}, *answer ? 200 : 500, answer, asAskedAgain}};
             rewardData.level = 0;  // gifts are asked for
             Ways::To("Lobby");
             WaitForScene("LoadingScreen");

@@ -25,6 +25,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/raid/RaidControls.h"
 #include "game/modes/singleboss/SingleBoss.h"
+#include "game/net/WWWUtility.h"
 
 using namespace GameInformation;
 
@@ -49,6 +50,13 @@ static Task Bags() {
     return InventoryDataHandler::Instance().LoadInventoryData(all, false);
 }
 
+// Whoever gets no answer about an extra after some tries goes on without it.
+struct ForExtras {
+    int patience = std::exchange(WWWUtility::patience, 3);
+    std::function<void()> onGiveUp = std::exchange(WWWUtility::onGiveUp, {});
+    ~ForExtras() { WWWUtility::patience = patience, WWWUtility::onGiveUp = onGiveUp; }
+};
+
 static Task ToHub() {
     PartyTimescale = 1;
     monsterNeedTokill = 0;
@@ -62,6 +70,7 @@ static Task ToHub() {
     co_await All(LoadingFirst::companionTeam);
     AdPopUpLevelCheck();
     timerLoadingScreen::instance->leadsToHub = true;  // from here on a bad answer is logged, no more
+    ForExtras few;
     for (auto load : LoadingFirst::Loads(LoadingFirst::lobbyChecks)) try {
             co_await load();
         } catch (const std::exception& failure) {
