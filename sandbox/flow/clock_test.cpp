@@ -83,3 +83,18 @@ TEST_F(WrongClock, CostsNobodyHisLetters) {
     now = today.AddDays(29);
     EXPECT_EQ(letters().size(), 3u);
 }
+
+TEST_F(WrongClock, EndsNoSeasonInTheArena) {
+    auto win = [&] {
+        Ask("Arena/renew_ArenaStart", "arenaStart", {{"type", "0"}});
+        return Ask("Arena/renew_ArenaPlayerClear", "arenaClear", {{"type", "0"}, {"judg", "1"}})["playerScore"].AsInt();
+    };
+    DateTime today = now;
+    int first = win();
+    now = today.AddDays(-31);
+    win();
+    now = today;
+    EXPECT_GT(win(), first);
+    now = today.AddDays(31);
+    EXPECT_EQ(win(), first);
+}

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Base.h"
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
 #include "sandbox/core/Tables.h"
@@ -28,7 +29,9 @@ static std::string AsDate(std::int64_t seconds) { return engine::DateTime{second
 Raids::Raids(EventServer& server) : server(server) {
     auto& rooms = server.world.rooms.core;
     rooms.begins = [this](const std::string& room, Props& props) { Begin(room, props); };
-    rooms.told = [this](const std::string& room) { Hear(room); };
+    rooms.told = [this](const std::string& room) {  // a full disk puts nobody out who strikes the boss
+        if (!unheard.contains(room) && !engine::Guard("raids", [&] { Hear(room); })) unheard.insert(room);
+    };
 }
 
 template <class T>
@@ -66,7 +69,7 @@ void Raids::Begin(const std::string& room, Props& props) {
     if (Told<std::string>(props, "Boss").empty()) return;
     RaidRoom raid = Now(room);
     if (!raid.until) raid.until = Clock() + lasts;
-    server.world.store.Put(room, raid);
+    engine::Guard("raids", [&] { server.world.store.Put(room, raid); });
     MergeProps(props, {{"EndTime", AsDate(raid.until)}});
     if (raid.state) return MergeProps(props, {{"BossHP", 0.}});
     if (raid.health < 0) return;
@@ -187,6 +190,7 @@ void Raids::End(const std::string& room, bool won) {
 
 void Raids::Poll() {
     if (std::exchange(looked, Clock()) == Clock()) return;
+    for (auto& room : std::exchange(unheard, {})) server.world.rooms.core.told(room);
     for (auto& room : server.world.rooms.core.StandingRooms()) {
         RaidRoom raid = Known(room);
         bool hasFallen = raid.health >= 0 && raid.health < 1;  // the servers may have ended before they could pay

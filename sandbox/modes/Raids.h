@@ -1,6 +1,8 @@
 // Boss raids: who is in which room and wears what, what the room's master tells of the boss, and the boxes at the end.
 // A boss lives on when everybody has left, and also when this world is started anew.
 #pragma once
+#include <set>
+
 #include "sandbox/Sandbox.h"
 
 namespace sandbox {
@@ -41,6 +43,7 @@ private:
     void Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all);
     EventServer& server;
     std::map<std::string, std::map<int, Json>> looks;  // by room and guest
+    std::set<std::string> unheard;                     // rooms whose last words could not be written
     std::int64_t looked = 0;
 };
 

@@ -47,10 +47,10 @@ struct ArenaRecord {  // by the character's number
     }
 };
 RECORD(ArenaRecord, number, place, level, name, rating, won, lost, inARow, paid, glory, draws, drawn, chosen)
-struct ArenaSeason {
-    int month = 0;  // since the year 0
+struct ArenaSeason {          // months since the year 0
+    int month = 0, seen = 0;  // its own, and what the clock said last: it can be wrong for a while
 };
-RECORD(ArenaSeason, month)
+RECORD(ArenaSeason, month, seen)
 
 namespace {
 
@@ -77,9 +77,10 @@ int DiamondsOf(int place) { return std::ranges::lower_bound(ofPlaces, place, {},
 // Places are paid by letter; then everybody begins anew.
 void EndSeason(Store& store) {
     int month = ThisMonth();
-    auto season = store.Get<ArenaSeason>("").value_or(ArenaSeason{month});
-    store.Put("", ArenaSeason{month});
-    if (season.month == month) return;
+    auto season = store.Get<ArenaSeason>("").value_or(ArenaSeason{month, month});
+    bool ends = month > season.seen && month != season.month;
+    store.Put("", ArenaSeason{ends ? month : season.month, month});
+    if (!ends) return;
     for (std::size_t mode = 0; mode < modes; mode++) {
         auto all = Ranked(store, mode, season.month);
         for (int place = 1; place <= std::min(int(all.size()), std::end(ofPlaces)[-1].last); place++) {

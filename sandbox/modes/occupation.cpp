@@ -57,21 +57,22 @@ bool IsOpen() { return Period() == DateTime::Now().ToString("yyyy-MM-dd"); }
 
 std::optional<HeldStage> Held(Store& store, int stage) { return store.Get<HeldStage>(std::to_string(stage)); }
 
-// Whoever held stages at the end is paid for them, and the next period begins with none.
+// Whoever held stages at the end is paid for them, once, and the next period begins with none.
 void Settle(Store& store) {
     constexpr int diamondsOfAStage = 10, most = 3;
-    TerritoryPeriod period = store.Get<TerritoryPeriod>("").value_or(TerritoryPeriod());
-    if (period.now == Period()) return;
-    std::map<std::string, int> held;
-    for (auto& stage : store.All<HeldStage>()) held[stage.holderName]++;
-    for (auto& [name, count] : held)
-        if (auto holder = Players::ByName(store, name))
-            Mails::Send(store, *holder,
-                        {.title = "Territory",
-                         .text = "For the stages that you held at the end of the day.",
-                         .parcel = {{{Gems, diamondsOfAStage * std::min(count, most)}}}});
-    for (int stage = 1; stage <= stages; stage++) store.Remove<HeldStage>(std::to_string(stage));
-    store.Put("", TerritoryPeriod{Period()});
+    if (store.Get<TerritoryPeriod>("").value_or(TerritoryPeriod()).now == Period()) return;
+    store.Together([&] {
+        std::map<std::string, int> held;
+        for (auto& stage : store.All<HeldStage>()) held[stage.holderName]++;
+        for (auto& [name, count] : held)
+            if (auto holder = Players::ByName(store, name))
+                Mails::Send(store, *holder,
+                            {.title = "Territory",
+                             .text = "For the stages that you held at the end of the day.",
+                             .parcel = {{{Gems, diamondsOfAStage * std::min(count, most)}}}});
+        for (int stage = 1; stage <= stages; stage++) store.Remove<HeldStage>(std::to_string(stage));
+        store.Put("", TerritoryPeriod{Period()});
+    });
 }
 
 TerritoryEntry EntryOf(Store& store, const Character& who) {

@@ -39,7 +39,8 @@ struct Raider {
 };
 
 struct RaidsTest : testing::Test {
-    Sandbox world{""};
+    Sandbox world;
+    explicit RaidsTest(const std::string& folder = "") : world(folder) {}
     Raider ann{world, "Ann"}, ben{world, "Ben"}, cleo{world, "Cleo"};
     int hook = Loop::On(Loop::Phase::Deliver, [this] {
         world.Poll();
@@ -175,6 +176,25 @@ TEST_F(RaidsTest, WhoIsTooSlowHearsIt) {
     EXPECT_TRUE(Waits([&] { return ann.result == -1; }));
     ann.room.Leave();
     EXPECT_EQ(Enters(ann, "BossRaid1"), -4);
+}
+
+struct KeptRaids : OwnFolder, RaidsTest {
+    KeptRaids() : RaidsTest(path) {}
+};
+TEST_F(KeptRaids, AFullDiskPutsNobodyOutAndPaysOnceThereIsRoom) {
+    for (Raider* one : {&ann, &ben}) ASSERT_EQ(Enters(*one, "BossRaid1"), 1);
+    auto gold = Gold("Ben");
+    int errors = 0;
+    auto watcher = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, true; });
+    {
+        FullDisk full;
+        Tell(ann, 0);
+        EXPECT_TRUE(Waits([&] { return errors > 1; }));
+        EXPECT_EQ(world.rooms.core.PlayersIn("BossRaid1").size(), 2u);
+    }
+    SetLogWatcher(watcher);
+    EXPECT_TRUE(Waits([&] { return ann.result == 1 && ben.result == 1; }));
+    EXPECT_GT(Gold("Ben"), gold);
 }
 
 struct RaidMarket : WithAnn {};
