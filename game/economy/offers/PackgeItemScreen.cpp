@@ -4,6 +4,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Channels.h"
 #include "game/core/state/Offers.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
@@ -90,11 +91,14 @@ static std::string Gains(const Dict<int, float>& options) {  // of a costume, li
 }
 
 void PackgeItemScreen::ShowTicketShop() {
+    constexpr int toOtherServer = 1054;  // nobody could use it where there is only one
     List<Exchange> all;
     int ticket = 0;
     if (Shop())
         for (auto& offer : Shop()->exchangeList)
-            if (offer.gender == GameInformation::CharacterPlayer) all.Add(offer), ticket = offer.material1EquipmentId;
+            if (offer.gender == GameInformation::CharacterPlayer &&
+                (GameInformation::devideServer || offer.baseEquipmentId != toOtherServer))
+                all.Add(offer), ticket = offer.material1EquipmentId;
     ticketCountText->text = std::to_string(ticket ? Held(ticket) : 0);
     rows->Show(all, [this](ListRow& row, const Exchange& offer) {
         Reward reward =

@@ -98,7 +98,7 @@ TEST_F(StoreBuy, EachStepOfTheDiamondsOpensTheNextAndIsSoldOnce) {
     Begin();
     auto told = [](const char* text) { return Node::FindActive(text)->Get<Text>()->text; };
     Tap("showHUDToggle"), Tap("Shop"), Tap("specialDiaProductButton");
-    EXPECT_EQ(told("Row1/Words"), "Opens with step 1");
+    EXPECT_EQ(told("Row1/Words"), "Buy pack 1 first");
     for (const char* step : {"Row0", "Row1"}) Tap(step), Message(), Tap("OkayButton");
     EXPECT_EQ(told("Row0/Price"), "Sold out");
     EXPECT_EQ(told("Row1/Price"), "Sold out");

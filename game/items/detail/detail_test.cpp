@@ -158,6 +158,8 @@ TEST_F(Window, TheTicketShopIsOneTapAway) {
         auto price = Node::FindActive("PackgeItemPanel") ? Node::FindActive("Row0/Price") : Ref<Node>();
         return price && price->Get<Text>()->text.find("Legendary Ticket") != std::string::npos;
     });
+    for (int row = 0; auto title = Node::FindActive("Row" + std::to_string(row) + "/Title"); row++)
+        EXPECT_NE(title->Get<Text>()->text, "Server Change Ticket") << "there is no other to go to";
 }
 
 TEST_F(Window, WhatTheMallSellsIsOneTapAway) {
