@@ -177,11 +177,12 @@ TEST_F(HubScreen, OfEmotesMenuAndWaysToGrowOneIsOpenAndTheBackKeyFoldsIt) {
 
 TEST_F(HubScreen, WhoIsTooWeakForTheTowerIsAskedFirst) {
     Tap("showHUDToggle");
+    PartyLink::partyState = PartyState::MASTER;  // whose party does not come along
     Tap("Tower");
     Tap("NoButton");
     Loop::Run(20);
     EXPECT_EQ(Scenes::Active(), "Lobby");
-    PlayerLevel = 48;
+    PartyLink::partyState = PartyState::NONE, PlayerLevel = 48;
     Tap("Tower");
     WaitForScene("BattleTower");
 }

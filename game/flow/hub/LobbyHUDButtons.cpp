@@ -107,7 +107,7 @@ void LobbyHUDScreen::OnArenaButtonClick() {
 }
 static Task ToBattleTower() {
     constexpr int itsBoss = 60;
-    if (!InParty() && !co_await Ways::Dares(itsBoss)) co_return;
+    if (!co_await Ways::Dares(itsBoss)) co_return;  // in a party, too: it does not come along
     joinBossRoom = "bbTest";
     Ways::To("BattleTower", ForestType::BATTLETOWER, joinBossRoom);
 }
