@@ -2,6 +2,7 @@
 #include "engine/data/Format.h"
 #include "sandbox/World_test.h"
 #include "sandbox/economy/Market.h"
+#include "sandbox/modes/Entry.h"
 #include "sandbox/modes/Raids.h"
 #include "sandbox/social/Guilds.h"
 #include "sandbox/social/Mails.h"
@@ -97,4 +98,11 @@ TEST_F(WrongClock, EndsNoSeasonInTheArena) {
     EXPECT_GT(win(), first);
     now = today.AddDays(31);
     EXPECT_EQ(win(), first);
+}
+
+TEST_F(WrongClock, TakesNobodysWin) {
+    Entry::Begin(world.store, Ann(), "temple", 2);
+    now = now.AddDays(-31);
+    constexpr double soonest = 3;
+    EXPECT_GT(Entry::End(world.store, Ann(), "temple", 2), soonest);
 }

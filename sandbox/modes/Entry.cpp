@@ -38,7 +38,9 @@ double Entry::End(Store& store, const Character& who, const std::string& mode, i
         store.Put(key, BegunFight{mode, fight->whatBefore, fight->before});
     else
         store.Remove<BegunFight>(key);
-    return std::max(.001, double(Now() - since) / 1000);
+    constexpr double aMinute = 60;  // of a clock that has gone back meanwhile: nobody loses what he has won
+    double lasted = double(Now() - since) / 1000;
+    return lasted < 0 ? aMinute : std::max(.001, lasted);
 }
 
 }  // namespace sandbox
