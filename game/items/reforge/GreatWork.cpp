@@ -16,6 +16,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -89,13 +90,15 @@ void GreatWork::Redraw() {
     std::int64_t price = plan.gold ? plan.gold : plan.diamonds;
     goldText->text = price ? Format("{0:n0} {1}", price, Localization::Localize(currency)) : "";
     goldText->node->SetActive(price);
+    bool isTooDear = price > (plan.gold ? GameInformation::PlayerGold() : GameInformation::PlayerGem());
+    goldText->color = isTooDear ? CustomColor::red : White;
     for (int i = 0; i < needSlots.Count(); i++) {
         needSlots[i]->node->SetActive(i < plan.needs.Count());
         if (i < plan.needs.Count()) needSlots[i]->Need(plan.needs[i].kind, plan.needs[i].name, plan.needs[i].count);
     }
     if (buyButton) buyButton->node->SetActive(plan.IsMissingSomething());
     constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
-    startButton->node->Get<Image>()->color = main && plan.lacks.empty() ? ready : notYet;
+    startButton->node->Get<Image>()->color = main && plan.lacks.empty() && !isTooDear ? ready : notYet;
     itemViewer->Show(Blocks());
     auto& blocks = itemViewer->Shown();
     for (int i = 0; i < jumps.Count(); i++) {
