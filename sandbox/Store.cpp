@@ -176,7 +176,7 @@ void Store::List(std::string_view kind, std::string_view start, const std::funct
 }
 
 std::int64_t Store::NextNumber(std::string_view series) {
-    constexpr std::int64_t lostAtMost = 1'000'000;
+    constexpr std::int64_t lostAtMost = 2'000'000;  // villagers bear the numbers behind the first million
     std::int64_t next = 1;
     if (auto last = Read("number", series))
         next = std::atoll(last->c_str()) + 1;

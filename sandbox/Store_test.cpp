@@ -5,6 +5,7 @@
 
 #include "engine/data/Files.h"
 #include "sandbox/World_test.h"
+#include "sandbox/flow/Villagers.h"
 #include "sandbox/social/Mails.h"
 
 using namespace engine;
@@ -66,6 +67,7 @@ TEST_F(DamagedWorld, LosesWhatStoodInTheBlockAndNumbersNothingTwice) {
         Store store(file);
         auto left = store.All<Note>();
         std::int64_t next = store.NextNumber("note");
+        EXPECT_FALSE(Villagers::Is(int(next))) << at;
         EXPECT_GE(int(left.size()), at < 2 ? 0 : notes / 2) << at;
         auto longest = store.Get<Note>("1");
         longestGone += !longest || longest->lines.empty();
