@@ -23,6 +23,7 @@ void ForestGenerator::TotalAttackCombo() {
     if (AttackCombo % milestone == 0) combo20Counter++;
     maxCombo = std::max(maxCombo, AttackCombo);
     auto manager = UIScreenManager::Instance();
+    if (manager->IsBusy()) return;  // it would lie over what is read
     manager->Show(panel);
     auto screen = manager->Open<ComboScreen>(panel);
     if (!screen) return;
