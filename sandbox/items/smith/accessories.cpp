@@ -71,7 +71,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualit
     if (charm != ordinary && charm != golden && charm != perfect) call.Refuse(materialLack);
     if (charm == ordinary) deal.Pay(Smith::Price(deal, Steps(grade, next, "UpgradeGold") / 10));
     deal.Use(charm, 1);
-    bool fragile = one.upgrade >= fragileFrom;
+    bool fragile = one.upgrade >= fragileFrom && charm != perfect;
     if (fragile && call.Number("shield")) deal.Use(shield, 1), fragile = false;
     if (charm == perfect || deal.Luck(Steps(grade, next, "Success") / 1000.))
         one.upgrade = next, one.strength += Steps(grade, next, "Stat_Value") / 10;
@@ -180,7 +180,8 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
         made.id = one.id, made.holder = one.holder, made.strength = std::max(made.strength, one.strength);
         made.mainOption = Belongings::MainOption(one);
         for (std::size_t i = 0; i < std::min(one.lines.size(), made.lines.size()); i++)  // it keeps what it gave
-            made.lines[i].type = one.lines[i].type, made.lines[i].value = std::max(made.lines[i].value, one.lines[i].value);
+            made.lines[i].type = one.lines[i].type,
+            made.lines[i].value = std::max(made.lines[i].value, one.lines[i].value);
         one = made;
         call.answer["ItemName"] = next.name, call.answer["ItemID"] = next.id, call.answer["Rank"] = next.grade;
         break;

@@ -89,6 +89,10 @@ TEST_F(Jewels, CharmsRaiseOrBreakThem) {
     EXPECT_EQ(act(perfect, "0"), 1);
     EXPECT_EQ(One().upgrade, 5);
     EXPECT_EQ(act(ordinary, "1"), -33) << "shielded";
+    constexpr int shield = 310;
+    int shields = Own().Held(shield);
+    EXPECT_EQ(act(perfect, "1"), 1);
+    EXPECT_EQ(Own().Held(shield), shields) << "what cannot fail needs none";
     EXPECT_EQ(act(ordinary, "0"), -34);
     EXPECT_TRUE(Own().accessories.empty());
 }
