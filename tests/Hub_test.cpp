@@ -228,11 +228,12 @@ TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {
     Tap("settingsButton");
     Tap("Account");
     PartyLink::partyState = PartyState::MEMBER;
+    auto counted = std::exchange(PartyLink::memberCount, [] { return 2; });
     Tap("Characters");
     EXPECT_NE(Message().find("leave the party"), std::string::npos);
     Tap("NoButton");
     Loop::Run(20);
-    PartyLink::partyState = PartyState::NONE;
+    PartyLink::partyState = PartyState::NONE, PartyLink::memberCount = counted;
     Tap("Characters");
     Tap("YesButton");
     WaitForScene("CharacterSelect");
