@@ -207,6 +207,27 @@ TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
     EXPECT_EQ(PartyID, "1");
 }
 
+TEST_F(InParty, WhoseLeaderIsNotOnTheMapGoesHomeWithoutLeavingIt) {
+    FollowBramble();
+    link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
+    WaitForScene("WorldMap");
+    Tap("WorldMapHUDPanel/Back");
+    WaitForScene("Lobby");
+    EXPECT_EQ(PartyID, "1");
+}
+
+TEST_F(InParty, WhoJoinsItOverTheListOfChannelsIsAskedBeforeHeLeavesItForOne) {
+    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Channels");
+    WaitToSee("Row2");
+    FollowBramble();
+    Tap("Row2"), Tap("YesButton");
+    EXPECT_NE(Message().find("leave the party"), std::string::npos);
+    Tap("NoButton");
+    Loop::Run(60);
+    EXPECT_EQ(Scenes::Active(), "Lobby");
+    EXPECT_EQ(PartyID, "1");
+}
+
 TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     Tap("showHUDToggle");
     Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Parties");
@@ -458,7 +479,7 @@ TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
 
 TEST_F(InParty, AMemberIsCalledOutOfTheTower) {
     FollowBramble();
-    Tap("showHUDToggle"), Tap("Tower");
+    Tap("showHUDToggle"), Tap("Tower"), Tap("YesButton");
     WaitForScene("BattleTower");
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });
     EXPECT_FALSE(joinBossRoom.empty());
@@ -471,7 +492,7 @@ TEST_F(InParty, AMemberIsCalledOutOfTheTower) {
 
 TEST_F(InParty, TheDaysDungeonCallsAMemberOutOfTheTower) {
     FollowBramble();
-    Tap("showHUDToggle"), Tap("Tower");
+    Tap("showHUDToggle"), Tap("Tower"), Tap("YesButton");
     WaitForScene("BattleTower");
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });
     EnterRoom("Foxes_DailyDungeon_0");
@@ -485,8 +506,11 @@ TEST_F(InParty, WhoLeavesItWhileItsLeaderCallsAllInGoesHome) {
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
     WaitForScene("WorldMap");
     WaitToSee("WorldMapHUDPanel");
+    EnterRoom("PartyRoom:1");
+    WaitFor("the leader on the map", [] { return RoomClient::Game().Players().size() == 2; });
     UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "OnBackButtonClick");
     auto yes = UIScreenManager::Instance()->Open<Question>("DynamicYesNoConfirmationPanel")->OnClickYesButton;
+    room.Leave();
     EnterRoom("Foxes_stage_0");
     link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
     WaitForScene("LoadingScreen");

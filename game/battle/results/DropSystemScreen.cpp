@@ -281,10 +281,8 @@ void DropSystemScreen::OnClickReturnWorldMapButton() {
 void DropSystemScreen::OnClickReturnToLobby() {
     constexpr int leaderGoes = 9;
     SoundManager::PlayButtonTapSFX();
-    PartyState party = Here::Alone() ? PartyState::NONE : PartyLink::partyState;
-    if (party == PartyState::MEMBER && PartyLink::ShowCheckPartyLeave)
-        return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
-    if (party == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
+    if (LeaveStage::IsLed() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
+    if (!Here::Alone() && PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
         PartyLink::EmitPartyWroldMapControl(leaderGoes, 0);
     ReturnToLobby();
 }

@@ -1,11 +1,13 @@
 #include "game/battle/stage/LeaveStage.h"
 
+#include "engine/net/rooms/RoomClient.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/flow/Ways.h"
@@ -20,6 +22,11 @@ static void GiveBack() {
     if (stage) SetPlayerGold(playerGold - std::exchange(stage->tempGold, 0));
 }
 static const bool gives = (DynamicYesNoConfirmationScreen::leaveStage = GiveBack, true);
+
+bool LeaveStage::IsLed() {
+    return PartyLink::partyState == PartyState::MEMBER &&
+           std::ranges::count(RoomClient::Game().Players(), partyMasterName, &RoomPlayer::name);
+}
 
 void LeaveStage::EndRun() {
     if (std::exchange(IsCharging, false) || PartyLink::partyState == PartyState::MEMBER) isAutoRepeat = false;

@@ -81,11 +81,9 @@ void FightResult::OnClickLobbyButton() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     soon.Stop();
+    if (LeaveStage::IsLed() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
     // One may have been let in on the way to a fight alone: then the party waits in the village.
-    PartyState party = Here::Alone() ? PartyState::NONE : PartyLink::partyState;
-    if (party == PartyState::MEMBER && PartyLink::ShowCheckPartyLeave)
-        return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
-    if (party == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
+    if (!Here::Alone() && PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
         return PartyLink::EmitPartyWroldMapControl(leaderGoes, 0);  // this game hears it, too
     PartyReturnLobby();
 }

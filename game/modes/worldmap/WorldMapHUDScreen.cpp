@@ -30,10 +30,7 @@ void WorldMapHUDScreen::OnFrame() {
 }
 
 void WorldMapHUDScreen::OnBackButtonClick() {
-    if (PartyLink::partyState == PartyState::MEMBER) {
-        if (PartyLink::ShowCheckPartyLeave) PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
-        return;
-    }
+    if (LeaveStage::IsLed() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
     PartyOrders::Send(PartyOrders::ToVillage);
     BackToLobby();
 }

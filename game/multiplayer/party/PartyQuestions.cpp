@@ -20,9 +20,13 @@ using namespace GameInformation;
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 static const bool answered = [] {
+    static std::string leaves;  // the party about which has been asked; one joined over the list has not been
     Question::Yes(&Question::isChannelChange, [](Question& question) {
-        if (PartyManager::IsMember() && !PartyManager::Instance().EmitLeaveParty([] {})) return;  // as has been asked
-        Question::ChangeChannel(question.toCooperativeLobby);
+        auto go = [together = question.toCooperativeLobby] { Question::ChangeChannel(together); };
+        if (PartyManager::IsMember() && PartyID != leaves) return PartyManager::ShowCheckPartyLeave(go);
+        if (PartyManager::IsMember() && !PartyManager::Instance().EmitLeaveParty([] {})) return;
+        leaves.clear();
+        go();
     });
     Question::Yes(&Question::isPartyLeave, [](Question&) { PartyManager::Instance().EmitLeaveParty(); });
     Question::Yes(&Question::isBossLeave, [](Question&) {
@@ -34,7 +38,10 @@ static const bool answered = [] {
         if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"))
             hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
     });
-    return Question::Yes(&Question::IsPartyChannel, [](Question&) { Doors::Press("ChannelSelectPanel"); });
+    return Question::Yes(&Question::IsPartyChannel, [](Question&) {
+        leaves = PartyID;
+        Doors::Press("ChannelSelectPanel");
+    });
 }();
 
 // --- Another channel
