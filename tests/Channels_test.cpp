@@ -6,6 +6,7 @@
 #include "game/social/channels/older/ChannelSlot.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
+#include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -54,7 +55,7 @@ TEST_F(Channels, ChanceFindsOneEachTime) {
 
 TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
     RoomClient other;
-    int polls = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    EachFrame polls([&] { other.Poll(); });
     other.SetServer(GameSettings::Get("server.rooms"));
     other.SetLocalName("Ann", sandbox::SignIn(servers.store, "Ann"));
     other.Connect("0.1");
@@ -68,13 +69,12 @@ TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
     WaitFor("another channel", [] { return RoomClient::Game().GetRoom(); });
     WaitForVillage();
     EXPECT_TRUE(RoomClient::Game().GetRoom()->name.ends_with(":Channel2")) << RoomClient::Game().GetRoom()->name;
-    Loop::Off(polls);
 }
 
 TEST_F(Channels, WhoFindsTheTemplesVillageFullIsInTheOrdinaryOne) {
     Play();
     RoomClient other;
-    int polls = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    EachFrame polls([&] { other.Poll(); });
     other.SetServer(GameSettings::Get("server.rooms"));
     other.Connect("0.1");
     WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
@@ -86,7 +86,6 @@ TEST_F(Channels, WhoFindsTheTemplesVillageFullIsInTheOrdinaryOne) {
     WaitFor("another channel", [] { return RoomClient::Game().GetRoom(); });
     WaitForVillage();
     EXPECT_TRUE(Node::FindActive("BasicButtons") && !Node::FindActive("CooperativeButtons"));
-    Loop::Off(polls);
 }
 
 TEST_F(Channels, WhoComesBackAfterHoursStillHasAName) {
@@ -94,7 +93,7 @@ TEST_F(Channels, WhoComesBackAfterHoursStillHasAName) {
     RoomClient& own = RoomClient::Game();
     WaitFor("the village's room", [&] { return own.GetRoom(); });
     RoomClient other;
-    int polls = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    EachFrame polls([&] { other.Poll(); });
     other.make = [](const std::string& name) { return Node::Create(name); };
     other.SetServer(GameSettings::Get("server.rooms"));
     other.Connect("0.1");
@@ -106,7 +105,6 @@ TEST_F(Channels, WhoComesBackAfterHoursStillHasAName) {
     WaitFor("the loss", [&] { return other.Players().size() == 1; });
     WaitFor("both again", [&] { return other.Players().size() == 2; });
     EXPECT_EQ(other.Others().at(0).name, "Marigold");
-    Loop::Off(polls);
 }
 
 TEST_F(Channels, TheRoomOfAFightThatIsJoinedTooLateIsLeft) {

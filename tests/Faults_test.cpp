@@ -19,6 +19,7 @@
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
+#include "tests/Meanwhile.h"
 #include "tests/World.h"
 
 using namespace Hands;
@@ -419,11 +420,9 @@ TEST_F(Faults, TheStartWaitsForTheInitialData) {
 }
 
 TEST_F(Faults, WhoHasNoLineAtTheStartMayLeave) {
-    auto& build = const_cast<BuildData&>(BuildData::Instance());  // as another build record would have it
-    auto market = std::exchange(build.locate, BuildData::LocateType::Vietnam2);
+    Instead market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Vietnam2);
     servers.game.troubles = {{"Game_Initial_Data", Fault::Close, 200, "", 1000}};
     WaitToSee("exitButton");
-    build.locate = market;
     auto text = [](const char* widget) { return Node::FindActive(widget)->GetInChildren<Text>()->text; };
     EXPECT_EQ(text("loadingText"), "Hãy kiểm tra mạng internet") << "though no language file ever came";
     EXPECT_EQ(text("exitButton"), "Thoát");
@@ -450,8 +449,8 @@ TEST_F(Faults, TheStartGoesOnWhenBundlesComeBadly) {
     content->onRequest = answer;
     GameSettings::Set("server.content", "http://127.0.0.1:" + std::to_string(port));
     AssetBundleLoader::Clear();
-    AssetManager::stallSeconds = .2;
-    int polled = Loop::On(Loop::Phase::Deliver, [&] {
+    Instead patience(AssetManager::stallSeconds, .2);
+    EachFrame polls([&] {
         if (content) content->Poll();
     });
     WaitFor("half of the bundles", [&] { return served > 150; });
@@ -464,8 +463,6 @@ TEST_F(Faults, TheStartGoesOnWhenBundlesComeBadly) {
     EXPECT_EQ(asked["jsonbundle"], 5);
     EXPECT_EQ(asked["uiprefabbundle"], 2);
     errors.clear();
-    Loop::Off(polled);
-    AssetManager::stallSeconds = 25;
 }
 
 TEST_F(Faults, TheStartRepairsWhatItKept) {

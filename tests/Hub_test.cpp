@@ -25,6 +25,7 @@
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Players.h"
+#include "tests/Meanwhile.h"
 #include "tests/World.h"
 
 using namespace GameInformation;
@@ -228,12 +229,14 @@ TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {
     Tap("settingsButton");
     Tap("Account");
     PartyLink::partyState = PartyState::MEMBER;
-    auto counted = std::exchange(PartyLink::memberCount, [] { return 2; });
-    Tap("Characters");
-    EXPECT_NE(Message().find("leave the party"), std::string::npos);
-    Tap("NoButton");
-    Loop::Run(20);
-    PartyLink::partyState = PartyState::NONE, PartyLink::memberCount = counted;
+    {
+        Instead count(PartyLink::memberCount, [] { return 2; });
+        Tap("Characters");
+        EXPECT_NE(Message().find("leave the party"), std::string::npos);
+        Tap("NoButton");
+        Loop::Run(20);
+    }
+    PartyLink::partyState = PartyState::NONE;
     Tap("Characters");
     Tap("YesButton");
     WaitForScene("CharacterSelect");

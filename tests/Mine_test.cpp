@@ -27,6 +27,7 @@
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/social/Guilds.h"
+#include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;
@@ -288,7 +289,7 @@ TEST_F(MineOfThePlayers, OthersSeeTheWork) {
     Enter("Mine");
     RoomClient other;
     Ref<Node> seen;
-    int poll = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    EachFrame polls([&] { other.Poll(); });
     other.SetServer(GameSettings::Get("server.rooms"));
     other.SetLocalName("Bramble");
     other.onShown = [&](NetworkView& view, const std::string& pattern) {
@@ -305,7 +306,6 @@ TEST_F(MineOfThePlayers, OthersSeeTheWork) {
     WaitFor("the gauge", [&] { return work->panel->Active() && work->gauge->FillAmount() > .3f; });
     EXPECT_EQ(work->m_ItemImage->sprite.Name().substr(0, 6), "pickax");
     WaitFor("the find", [&] { return work->m_ItemImage->sprite.Name() == "Iron Ore"; });
-    Loop::Off(poll);
 }
 
 TEST_F(MineOfThePlayers, WorkGoesOnWhenTheLineIsBack) {

@@ -16,6 +16,7 @@
 #include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/modes/Raids.h"
+#include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -313,7 +314,7 @@ TEST_F(RaidTest, WhoWinsAmongRivalsComesHomeOnceNoneIsLeft) {
     other.make = [](const std::string&) { return Node::Create("unseen"); };
     other.SetServer(GameSettings::Get("server.rooms"));
     other.Connect("0.1");
-    int poll = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    EachFrame polls([&] { other.Poll(); });
     WaitFor("a rival", [&] {
         if (!other.GetRoom()) other.Join("BossRaid_pvp");
         return RoomClient::Game().Players().size() == 2;
@@ -327,7 +328,6 @@ TEST_F(RaidTest, WhoWinsAmongRivalsComesHomeOnceNoneIsLeft) {
     EXPECT_EQ(Scenes::Active(), "BossRaid") << "there is still somebody to fight";
     other.SetLocalProps({{"GuildID", GuildID}});  // whom nobody of his guild can strike
     WaitForVillage();
-    Loop::Off(poll);
 }
 
 TEST_F(RaidTest, EachBossShowsItsBoxesAndForWhichPlaces) {

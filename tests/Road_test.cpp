@@ -14,6 +14,7 @@
 #include "game/flow/title/AssetManager.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
+#include "tests/Meanwhile.h"
 #include "tests/World.h"
 
 using namespace Hands;
@@ -37,12 +38,7 @@ TEST_F(Road, ANewPlayerMakesACharacterAndEntersTheVillage) {
 }
 
 TEST_F(Road, TheThaiGameHearsItsEventServer) {  // which has an address of its own
-    auto& build = const_cast<BuildData&>(BuildData::Instance());
-    struct PutBack {
-        BuildData& build;
-        BuildData::LocateType locate;
-        ~PutBack() { build.locate = locate; }
-    } before{build, std::exchange(build.locate, BuildData::LocateType::Thailand)};
+    Instead market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Thailand);
     StartAnew();
     SignInAsGuest();
     MakeCharacter("Marigold");

@@ -20,6 +20,7 @@
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
+#include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -209,7 +210,7 @@ PEER_CALLS(Friend, BossInvitePlayer, BossReleaseMemeber, BossRaidExileMemeber)
 TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     PlayAs("rich");
     RoomClient other;
-    int poll = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    EachFrame polls([&] { other.Poll(); });
     other.SetServer(GameSettings::Get("server.rooms"));
     other.SetLocalName("Bramble");
     other.make = sandbox::MakeBare<Friend>;
@@ -315,5 +316,4 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     RoomClient::Game().Hold(false);
     WaitForScene("ForestBoss");
     EXPECT_EQ(currentBossRoom, "Bramble+" + FinalUsername);
-    Loop::Off(poll);
 }

@@ -18,6 +18,7 @@
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "sandbox/flow/Entry.h"
+#include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -237,9 +238,7 @@ TEST_F(World, AComicLiesOverTheTitleAndTurnsItsPages) {
 }
 
 TEST_F(World, TheLogoIsThatOfTheCountry) {
-    auto& build = const_cast<BuildData&>(BuildData::Instance());
-    auto before = std::exchange(build.locate, BuildData::LocateType::Taiwan);
+    Instead market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Taiwan);
     WaitToSee("Logo");
     EXPECT_EQ(Node::FindActive("Logo")->Get<SkeletonAnimation>()->skeleton, "TaiwanLogo");
-    build.locate = before;
 }

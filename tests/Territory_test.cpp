@@ -14,6 +14,7 @@
 #include "sandbox/World_test.h"
 #include "sandbox/social/Guilds.h"
 #include "sandbox/social/Mails.h"
+#include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;
@@ -177,7 +178,7 @@ TEST_F(Territories, WhoseLineWasLostSeesWhatHasChangedMeanwhile) {
     std::string uuid = sandbox::SignIn(servers.store, "Ann");
     sandbox::Guilds::Found(servers.store, "Foxes", *sandbox::Players::ByName(servers.store, "Ann"));
     EventClient other;
-    int polls = Loop::On(Loop::Phase::Deliver, [&] { other.Poll(); });
+    EachFrame polls([&] { other.Poll(); });
     other.SetAddress(servers.WebAddress());
     other.On("YOUR_NAME", [&](auto&) {
         other.Emit("MY_NAME", R"({"name":"Ann","uuid":")" + uuid + "\"}");
@@ -199,7 +200,6 @@ TEST_F(Territories, WhoseLineWasLostSeesWhatHasChangedMeanwhile) {
     WaitFor("his end", [] { return TextOf("stageInfoText") == "(" + Localization::Localize("Unoccupied") + ")"; });
     Tap("stageEnterBtn");
     WaitForScene("Forest");
-    Loop::Off(polls);
 }
 
 TEST_F(Territories, TheDaysEndEndsAFightToo) {

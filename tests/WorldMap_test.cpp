@@ -21,6 +21,7 @@
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/flow/ServerTime.h"
+#include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;
@@ -195,15 +196,15 @@ TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {
     other.name = friendOf, other.number++, other.stamina = 0;
     other.staminaAt = sandbox::ServerTime();
     servers.store.Put(friendOf, other), servers.store.Put(friendOf, sandbox::NameOwner{friendOf});
-    sandbox::PartyStart::members = [=](auto&, auto&) { return std::vector{own, friendOf}; };
+    Instead paying(sandbox::PartyStart::members, [=](auto&, auto&) { return std::vector{own, friendOf}; });
     std::string room;
     std::map<std::string, int> left;
     WaitForPartyState();
     PartyLink::partyState = PartyState::MASTER, PartyLink::partyName = "Foxes";
-    PartyLink::members = [=] { return std::vector<PartyLink::Member>{{own, 1}, {friendOf, 2}}; };
-    PartyLink::EmitStartStage = [&](const std::string& name, const std::map<std::string, int>& stamina) {
+    Instead members(PartyLink::members, [=] { return std::vector<PartyLink::Member>{{own, 1}, {friendOf, 2}}; });
+    Instead start(PartyLink::EmitStartStage, [&](const std::string& name, const std::map<std::string, int>& stamina) {
         room = name, left = stamina;
-    };
+    });
     Hands::Tap("Stage0");
     Hands::WaitToSee("WorldMapStartPanel");
     Hands::Tap("startObject");
@@ -220,8 +221,7 @@ TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {
     EXPECT_EQ(room, "Foxes_stage_0");
     EXPECT_EQ(left, (std::map<std::string, int>{{own, 49}, {friendOf, 4}}));
     EXPECT_TRUE(Here::Leads());
-    PartyLink::partyState = PartyState::NONE, PartyLink::members = {}, PartyLink::EmitStartStage = {};
-    sandbox::PartyStart::members = {};
+    PartyLink::partyState = PartyState::NONE;
     Here::room.clear();
 }
 

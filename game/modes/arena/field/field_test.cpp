@@ -26,6 +26,7 @@
 #include "game/modes/older/AIController.h"
 #include "game/modes/older/PlayerStatusData.h"
 #include "game/ui/UIScreenManager.h"
+#include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -359,11 +360,10 @@ TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBe
 
 TEST_F(ArenaFightInCompany, OfTwoWhoSearchForThreeNobodyWaitsForEver) {
     std::set<std::string> read;
-    int reads = Loop::On(Loop::Phase::Deliver, [&read] {
+    EachFrame reads([&read] {
         if (auto words = Node::FindActive("MatchingPanel/processText")) read.insert(words->Get<Text>()->text);
     });
     EnterTogether(1);
-    Loop::Off(reads);
     for (const char* words : {"Matching... 2/3", "Too few players for a team. You go on alone."})
         EXPECT_TRUE(read.contains(words)) << words;
     EXPECT_TRUE(ForMatching::isSentAway);
