@@ -88,10 +88,11 @@ Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction echo, 
 
 Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo, bool insists) {
     constexpr int window = 4;
+    const int tries = patience;  // what is on its way keeps its own
     std::optional<Connecting> covers;
     Claim claim(url);
     if (insists) co_await Until([&] { return claim.Take() || claim.IsAbandoned(); });
-    for (int failures = 0; failures < patience; failures++) {
+    for (int failures = 0; failures < tries; failures++) {
         if (failures > 0) co_await RealSeconds(2);
         if (!claim.Take()) co_return;  // another has asked the same meanwhile
         std::string answer = co_await Try(url, form);
