@@ -1,9 +1,9 @@
 #include "game/social/quests/QuestScreen.h"
 
-#include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/Landmarks.h"
+#include "game/modes/worldmap/PartyOrders.h"
 #include "game/social/quests/Quest.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -89,10 +89,8 @@ void QuestScreen::OnGoButtonClick(int mission) {
     SoundManager::PlayButtonTapSFX();
     auto place = places.find(mission);
     if (place == places.end() || busy) return;
-    bool isLed = PartyLink::partyState == PartyState::MEMBER;
-    if (isLed && (place->second == Landmark::WorldMap || mission == dungeon))
-        return void(DynamicErrorScreen::Say("Only party leaders can be selected."));
-    if (mission == gate && PartyLink::partyState != PartyState::NONE)
-        return void(DynamicErrorScreen::Say("You can't proceed with the party status."));
+    bool isForParties = place->second == Landmark::WorldMap || mission == dungeon;
+    if (isForParties && !PartyOrders::MayChoose()) return;
+    if (mission == gate && !PartyOrders::MayGoAlone()) return;
     GoTo(place->second);
 }
