@@ -1,6 +1,7 @@
 // Real games in processes of their own fight the bosses that players share, or work beside each other:
 //   raids PICTURES raid    three meet Demon; who leads stands still for a while and is closed later; then all are
 //                          closed at once, come back to the same boss, beat him and see the same ranking
+//   raids PICTURES visits  two as they are go to Golem until he lies, then to Demon: ten visits each should do
 //   raids PICTURES rivals  two fight Dark knight and each other, until one lies; two of a guild beat Dragon
 //   raids PICTURES team    one founds a team, the other is invited and looks at his quests: both beat Spirit Reaver,
 //                          though who leads leaves
@@ -114,6 +115,27 @@ static void Raid(int act) {
     WaitToSee("BossRaidRoomListPanel");
     Loop::Run(90);
     Shoot("gates-after");
+}
+
+static void VisitUntilHeLies(int gate) {
+    patience = 600;
+    for (int visit = 1;; visit++) {
+        Tap("showHUDToggle"), Tap("Boss raid");
+        WaitToSee("BossRaidRoomListPanel");
+        Loop::Run(60);
+        Tap("Gate" + std::to_string(gate) + "/button");
+        WaitForScene("BossRaid");
+        WaitFor("the boss", [] { return GeneratorParent::forestGenerator->entranceComplete && SharedBoss::Boss(); });
+        if (visit == 1) Meet("gate" + std::to_string(gate), 2);
+        SetisAutoPlay(true);
+        double begun = Time::now;
+        WaitFor("an end", [] { return CurHp < 1 || Health() < 1; });
+        Say(Format("visit {0}: {1:0} s, {2:0} % are left", visit, Time::now - begun,
+                   std::max(Health(), 0.) / bossRaidHP * 100));
+        if (Health() < 1) break;
+        Tap("OkayButton");
+        InVillage();
+    }
 }
 
 // --- Rivals, and a guild
@@ -446,6 +468,8 @@ static int Play(const std::string& story, int act, const std::string& web, const
         InVillage();
         if (story == "raid")
             Raid(act);
+        else if (story == "visits")
+            VisitUntilHeLies(act ? 5 : 2);
         else if (story == "hang")
             Hang(act);
         else if (story == "mine")
@@ -473,7 +497,7 @@ int main(int count, char** words) {
         return Play(words[2], std::atoi(words[6]), words[7], words[8]);
     }
     if (count != 3)
-        return std::cout << "raids PICTURES raid|rivals|team|heirs|hang|mine|territory|arena|war|guild\n", 2;
+        return std::cout << "raids PICTURES raid|visits|rivals|team|heirs|hang|mine|territory|arena|war|guild\n", 2;
     std::string pictures = words[1], story = words[2];
     std::filesystem::create_directories(pictures);
     char folder[] = "/tmp/raidsXXXXXX";

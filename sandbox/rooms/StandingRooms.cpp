@@ -10,9 +10,10 @@ namespace sandbox {
 using namespace engine;
 
 // For a room full of players: a long life, but blows that each of them survives several of. A skill hurts by its ratio
-// of what gets through armour.
+// of what gets through armour. The greatest two live half as long, or two friends would need all evening for one.
 static std::string Numbers(const std::string& boss, double level) {
-    constexpr double life = 60, ease = .63;
+    constexpr double ease = .63, great = 110;
+    double life = level < great ? 60 : 30;
     static constexpr std::pair<const char*, double> skills[] = {
         {"AOE_Ratio", 1.5}, {"Skill1_Ratio", 1.2}, {"Skill2_Ratio", 1.3}, {"Skill3_Ratio", 1.4}};
     Json told = Alone({boss, level, life / ease, true, ease});

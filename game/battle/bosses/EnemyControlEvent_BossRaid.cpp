@@ -1,13 +1,28 @@
 #include "game/battle/bosses/EnemyControlEvent_BossRaid.h"
 
+#include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
 
 FIELDS(EnemyControlEvent_BossRaid, EnemyControlEvent_BattleTower, deadly)
 
+bool EnemyControlEvent_BossRaid::MeetsNewcomer() {
+    constexpr double warned = 20;
+    bool meets = false;
+    for (auto& player : BattleField::Of(Stander::Character)) {
+        auto view = player.root->Get<NetworkView>();
+        double since = met.try_emplace(view ? view->id : 0, Time::now).first->second;
+        meets |= Time::now - since < warned;
+    }
+    return meets;
+}
+
 int EnemyControlEvent_BossRaid::NextSkill() {
+    bool spares = MeetsNewcomer();
     if (!Chance::Whole(0, 1)) return -1;
     int all = Known(), slot = all == 2 ? 1 : Chance::Whole(0, all - 1);
-    while (slot >= 0 && skills[std::size_t(slot)].cooldown > 0) slot--;
+    while (slot >= 0 && (skills[std::size_t(slot)].cooldown > 0 || (spares && slot == deadly))) slot--;
     constexpr float usual = .5f, toRun = 1.5f;
     beforeSkill = slot == deadly ? toRun : usual;
     return slot;

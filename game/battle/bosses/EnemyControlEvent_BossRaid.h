@@ -5,11 +5,15 @@
 
 class EnemyControlEvent_BossRaid : public EnemyControlEvent_BattleTower {
 public:
-    int deadly = -1;        // this one kills: it leans back for longer
+    int deadly = -1;        // this one kills: it leans back for longer, and never soon after somebody has come
     bool exploded = false;  // its last shot has burst
 
 protected:
     int NextSkill() override;
     std::string SkillMotion(int skill) const override;
     std::string SoundName(std::string_view what) const override;
+
+private:
+    bool MeetsNewcomer();
+    std::map<int, double> met;  // players, by their figures' numbers: since when
 };

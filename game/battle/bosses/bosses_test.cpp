@@ -285,6 +285,13 @@ TEST_F(BossesTest, NothingMovesATowersBoss) {
     EXPECT_EQ(static_cast<EnemyControlEvent_StageBoss&>(boss).known, 2);
 }
 
+TEST_F(BossesTest, AGolemKillsNobodyWhoHasJustCome) {
+    auto& boss = Make("Golem", 17);
+    auto kills = [&] { return boss.enemy->Plays("Skill2"); };
+    EXPECT_FALSE(Loop::RunUntil(kills, 20));
+    EXPECT_TRUE(Loop::RunUntil(kills, 120));
+}
+
 TEST_F(BossesTest, TheVictoryTellsWhoHasDoneHowMuch) {
     currentBossRoom = "Marigold:1+Hazelnut:2+Fern:3";
     BossClearScreen::damageDealt = {500, 125, 375}, BossClearScreen::TotalMonsterBossHP = 1000;
