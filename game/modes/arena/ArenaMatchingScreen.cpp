@@ -211,7 +211,7 @@ TaskOf<bool> ArenaMatchingScreen::FillUp() {
 Task ArenaMatchingScreen::SendAway() {
     constexpr double longest = 3;
     int stay = Here() < team ? 1 : team, place = 1;
-    isLeftAlone = Here() > stay;
+    isLeftAlone |= Here() > stay;
     for (auto& other : Room().Others())
         if (place++ >= stay) Room().Call(GameInformation::myPhotonView, "KickMatch", other);
     double until = Time::Real() + longest;

@@ -242,6 +242,24 @@ TEST_F(InArenaWithAnother, OfTwoRoomsMadeInTheSameInstantOneIsLeft) {
     EXPECT_EQ(ArenaHandler::isUser, 0);
 }
 
+TEST_F(InArenaWithAnother, WhomTooFewSendAwayReadsSoAndGoesOnAlone) {
+    PlayAs("rich");
+    Props props{{"ArenaType", std::string("3VS3")},
+                {"CreateTime", std::string("2026-01-01 10:00:00")},
+                {"RoomEnable", std::string("True")},
+                {"limitLevel", std::to_string(GameInformation::PlayerLevel)}};
+    other.Create("older",
+                 {.limit = 6, .props = props, .listed = {"ArenaType", "CreateTime", "RoomEnable", "limitLevel"}});
+    Match("redBanner");
+    WaitFor("both in one room", [&] { return other.GetRoom() && other.Players().size() == 2; });
+    other.SetVisible(false), other.SetOpen(false);
+    other.Call(other.Instantiate("ForMatching", {})->Get<NetworkView>(), "KickMatch", RoomTarget::Others);
+    WaitFor("the words", [] {
+        auto words = Node::FindActive("processText");
+        return words && words->Get<Text>()->text == "Too few players for a team. You go on alone.";
+    });
+}
+
 TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     PlayAs("rich");
     Match("yellowBanner");
