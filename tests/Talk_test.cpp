@@ -504,6 +504,15 @@ TEST_F(TalkOnTheWay, TheLineIsThereAndOneIsHeardWhereverOneGoes) {
     Speak("the Spirit Reaver", village);
 }
 
+TEST_F(TalkOnTheWay, TheLineLiesBelowWhatOneHasWonFromTheSpiritReaver) {
+    SingleBoss::Go(GameInformation::FinalUsername);
+    WaitForScene("ForestBoss");
+    WaitToSee("ChatHUDPanel/line");
+    UIScreenManager::Instance()->Show("BossClearPanel");
+    Loop::Run(30);
+    EXPECT_FALSE(SceneView::Reaches(*Node::FindActive("ChatHUDPanel/line/ChatButton")));
+}
+
 TEST_F(TalkOnTheWay, WhoSeeksOthersForADungeonIsHeardThereAgainAfterALostLine) {
     EXPECT_TRUE(GoTo(Landmark::Temple));
     Tap("YesButton");

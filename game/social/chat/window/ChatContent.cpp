@@ -74,7 +74,7 @@ void ChatContent::OnFirstFrame() {
 
 // --- How large it is
 
-constexpr int belowPanels = 3, belowAll = 0, overBars = 11;  // of a fight, too
+constexpr int belowPanels = 3, belowAll = -1, overBars = 11;  // of a fight, too
 
 static bool IsFight() { return HasTalk(SceneName); }
 static bool IsLineSeen(bool busy) {  // one can write wherever nothing covers the scene
