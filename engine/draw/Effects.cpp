@@ -29,8 +29,9 @@ float Oval(Vec2 p, float wide, float tall) {
     return Clamp((far - 1) * far / std::max(slope.Length(), 1e-4f), -sure, sure);
 }
 float Star(Vec2 p, float radius) {
-    Vec2 q = Ray(p, 5, -.25f);
-    return shape::Polygon(q, {{radius, 0}, Round(.1f, radius * .48f), {0, 0}, Round(-.1f, radius * .48f)});
+    Vec2 tip{radius, 0},
+        past = tip + (Round(.1f, radius * .48f) - tip) * 3;  // or its sides would meet inside, as seams
+    return shape::Polygon(Ray(p, 5, -.25f), {tip, past, {past.x, -past.y}});
 }
 float Drop(Vec2 p, Vec2 at, float radius, Vec2 tail) {
     return std::min(shape::Circle(p, at, radius), Spike(p, at, at + tail, radius * .9f, 0));
@@ -365,7 +366,8 @@ void Rays(const Brush& b) {
 }
 void Cheer(const Brush& b) {
     float far = 14 + 50 * Soon(b.t), small = std::min(1.f, 2.4f * (1 - b.t));
-    b.Solid([=](Vec2 p) { return Star(Ray(p, 7, -.25f) - Vec2{far, 0}, 17 * small); }, b.color);
+    for (int i = 0; i < 7; i++)
+        b.Solid([=](Vec2 p) { return Star(p - Round(float(i) / 7 - .25f, far), 17 * small); }, b.color);
 }
 void Card(const Brush& b) {
     float wide = 44 * std::cos(b.t * turn), half = std::max(std::fabs(wide), 2.f);
