@@ -106,11 +106,11 @@ std::string CostumPreview::Options(const CostumeItem& item) {
         auto* part = item.Part(sold.part);
         if (!part || !(part->Option_Atk || part->Option_Def || part->Option_Hp || part->Option_Mp)) continue;
         text += (text.empty() ? "" : "\n\n") + Localization::Localize(sold.heading);
-        auto add = [&](const char* name, const char* sign, float value) {
-            if (value) text += Format("\n{0} {1} {2:0.##}%", Localization::Localize(name), sign, value * 100);
+        auto add = [&](const char* name, float value) {
+            if (value) text += Format("\n{0} + {1:0.##}%", Localization::Localize(name), value * 100);
         };
-        add("ATK", "x", part->Option_Atk), add("DEF", "x", part->Option_Def);
-        add("HP", "+", part->Option_Hp), add("MP", "+", part->Option_Mp);
+        add("ATK", part->Option_Atk), add("DEF", part->Option_Def);
+        add("HP", part->Option_Hp), add("MP", part->Option_Mp);
     }
     return text;
 }

@@ -81,7 +81,7 @@ static std::string Gains(const Dict<int, float>& options) {  // of a costume, li
     constexpr Gain gains[] = {
         {1, "ATK", "+", "%", 100},      {3, "HP", "+", "%", 100},         {4, "MP", "+", "%", 100},
         {5, "CRIT DMG", "+", "%", 100}, {6, "Gold Bonus", "+", "%", 100}, {7, "Experience bonus", "+", "%", 100},
-        {11, "ATK", "x", "%", 100},     {22, "DEF", "x", "%", 100},       {30, "Stamina bonus", "-", "", 1}};
+        {11, "ATK", "+", "%", 100},     {22, "DEF", "+", "%", 100},       {30, "Stamina bonus", "-", "", 1}};
     std::string lines;
     for (auto& [type, value] : options)
         if (auto gain = std::ranges::find(gains, type, &Gain::type); gain != std::end(gains))

@@ -86,19 +86,19 @@ int CharmId(int kind) {
 
 struct Bonus {
     CostumeCombineData::CostumeOptionType type;
-    const char *name, *sign;
+    const char* name;
     float ArmorItem::*now, ArmorItem::*next;
 };
 using Type = CostumeCombineData::CostumeOptionType;
 static constexpr Bonus bonuses[] = {
-    {Type::Hp, "HP", "+", &ArmorItem::hPBonus, &ArmorItem::nexthPBonus},
-    {Type::Mp, "MP", "+", &ArmorItem::mPBonus, &ArmorItem::nextmPBonus},
-    {Type::Damage, "ATK", "+", &ArmorItem::DamageBonus, &ArmorItem::nextDamageBonus},
-    {Type::EndAttack, "ATK", "x", &ArmorItem::endAttackBonus, &ArmorItem::nextendAttackBonus},
-    {Type::Defense, "DEF", "x", &ArmorItem::DefenseBonus, &ArmorItem::nextDefenseBonus},
-    {Type::CritDmg, "CRIT DMG", "+", &ArmorItem::CritDmgBonus, &ArmorItem::nextCritDmgBonus},
-    {Type::Gold, "Gold Bonus", "+", &ArmorItem::GoldBonus, &ArmorItem::nextGoldBonus},
-    {Type::Exp, "Experience bonus", "+", &ArmorItem::ExpBonus, &ArmorItem::nextExpBonus}};
+    {Type::Hp, "HP", &ArmorItem::hPBonus, &ArmorItem::nexthPBonus},
+    {Type::Mp, "MP", &ArmorItem::mPBonus, &ArmorItem::nextmPBonus},
+    {Type::Damage, "ATK", &ArmorItem::DamageBonus, &ArmorItem::nextDamageBonus},
+    {Type::EndAttack, "ATK", &ArmorItem::endAttackBonus, &ArmorItem::nextendAttackBonus},
+    {Type::Defense, "DEF", &ArmorItem::DefenseBonus, &ArmorItem::nextDefenseBonus},
+    {Type::CritDmg, "CRIT DMG", &ArmorItem::CritDmgBonus, &ArmorItem::nextCritDmgBonus},
+    {Type::Gold, "Gold Bonus", &ArmorItem::GoldBonus, &ArmorItem::nextGoldBonus},
+    {Type::Exp, "Experience bonus", &ArmorItem::ExpBonus, &ArmorItem::nextExpBonus}};
 
 static void Add(std::string& lines, const char* name, const char* sign, float value, const char* unit) {
     if (value > 0)
@@ -110,14 +110,14 @@ std::string CostumeBench::Bonuses(const ArmorItem& costume, bool next) {
     std::string lines;
     const char* unit = costume.StaminaBonus > 0 || costume.nextStaminaBonus > 0 ? "" : "%";
     for (auto& bonus : bonuses)
-        Add(lines, bonus.name, bonus.sign, std::nearbyint(costume.*(next ? bonus.next : bonus.now) * 100), unit);
+        Add(lines, bonus.name, "+", std::nearbyint(costume.*(next ? bonus.next : bonus.now) * 100), unit);
     Add(lines, "Stamina bonus", "-", float(next ? costume.nextStaminaBonus : costume.StaminaBonus), "");
     return lines;
 }
 std::string CostumeBench::Bonuses(const CostumeCombineResultData& made) {
     std::string lines;
     for (auto& bonus : bonuses)
-        if (auto* value = made.optionDic.Find(bonus.type)) Add(lines, bonus.name, bonus.sign, *value * 100, "%");
+        if (auto* value = made.optionDic.Find(bonus.type)) Add(lines, bonus.name, "+", *value * 100, "%");
     if (auto* stamina = made.optionDic.Find(Type::Stamina)) Add(lines, "Stamina bonus", "-", *stamina, "");
     return lines;
 }
