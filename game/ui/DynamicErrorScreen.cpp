@@ -45,7 +45,7 @@ Ref<DynamicErrorScreen> DynamicErrorScreen::Say(std::string_view message, std::f
 }
 
 void DynamicErrorScreen::OpenPage(const std::string& url) {
-    if (!Device::OpenUrl(url)) Say(url);
+    if (!url.empty() && !Device::OpenUrl(url)) Say(url);
 }
 
 void DynamicErrorScreen::Show() {

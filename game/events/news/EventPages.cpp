@@ -2,7 +2,6 @@
 
 #include "engine/data/Format.h"
 #include "engine/data/Settings.h"
-#include "engine/device/Device.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/Settings.h"
 #include "game/core/records/BuildData.h"
@@ -94,7 +93,7 @@ void GiftEventPanel::Show() {
 }
 void GiftEventPanel::OnURLButtonAction() {
     if (BuildData::Instance().locate == BuildData::LocateType::Korea)
-        Device::OpenUrl(GameSettings::Get("events.gift"));
+        DynamicErrorScreen::OpenPage(GameSettings::Get("events.gift"));
     else
         DynamicErrorScreen::Say("Coming soon.");
     OnBack();
