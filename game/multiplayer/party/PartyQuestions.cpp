@@ -1,5 +1,6 @@
 // To another channel, and what a party has to do with leaving a place.
 #include "engine/ui/Controls.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Party.h"
@@ -19,8 +20,10 @@ using namespace GameInformation;
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
+static std::string leaves;  // the party about which has been asked; one joined over the list has not been
+static const bool leavesEnds = EndsWithCharacter(leaves);  // the next one's may bear the same number
+
 static const bool answered = [] {
-    static std::string leaves;  // the party about which has been asked; one joined over the list has not been
     Question::Yes(&Question::isChannelChange, [](Question& question) {
         auto go = [together = question.toCooperativeLobby] { Question::ChangeChannel(together); };
         if (PartyManager::IsMember() && PartyID != leaves) return PartyManager::ShowCheckPartyLeave(go);
