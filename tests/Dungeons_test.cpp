@@ -138,6 +138,23 @@ TEST_F(Dungeons, WhoMayNotEnterTheChaosGateIsTakenHome) {
     EXPECT_EQ(ChaosGateData::Instance().m_nCurChaosKill, 0);
 }
 
+TEST_F(Dungeons, OnAutoNobodyStaysInATemplesRoomThatIsWon) {
+    PlayAs("rich");
+    curCooperativeDungeonData.id = 1;
+    curCooperativeDungeonData.monsterRegenTime = TimeSpan::FromSeconds(1);
+    curCooperativeDungeonData.limitedTime = TimeSpan::FromSeconds(600);
+    Enter(ForestType::TEMPLE);
+    Hands::WaitFor("the start", [] { return !Driver().Holds(); });
+    auto& rooms = Driver().spawnPoints;
+    for (auto& one : rooms[0]->monsters) one.monster->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
+    Hands::WaitFor("their return", [&] { return rooms[0]->alreadyDeath; });
+    int left = monsterNeedTokill;
+    CurHp = MaxHp = 1e9;
+    SetisAutoPlay(true);
+    EXPECT_TRUE(Loop::RunUntil([&] { return monsterNeedTokill < left; }, 60)) << "their deaths count no more";
+    SetisAutoPlay(false);
+}
+
 TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     PlayAs("newcomer");
     curCooperativeDungeonData.id = 1;

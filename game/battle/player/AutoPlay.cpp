@@ -122,12 +122,12 @@ static Ref<Node> Nearest(Vec3 from, const auto& standers, const auto& counts) {
     return nearest;
 }
 
-// In the temple those of the area that is fought for come first.
+// In the temple those of the area that is fought for come first; whoever has come back counts no more.
 static Ref<CooperativeDungeonSpawnPoint> Area() {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage) return {};
     for (int i = std::max(templeStageIndex, 0); i < stage->spawnPoints.Count(); i++)
-        if (!stage->spawnPoints[i]->IsAllDying()) return stage->spawnPoints[i];
+        if (auto area = stage->spawnPoints[i]; !area->alreadyDeath && !area->IsAllDying()) return area;
     return {};
 }
 
