@@ -244,6 +244,19 @@ TEST_F(StageTogether, WhomTheTemplesBossCallsStandsWhereHerGameTells) {
     EXPECT_EQ(copy->LocalScale(), (Vec3{1, 1, 1}));
 }
 
+TEST_F(StageTogether, WhoComesToLeadAnEmptyTempleFillsAllItsRooms) {
+    Form();
+    Join(other);
+    Go(Temple);
+    auto& stage = *GeneratorParent::forestGenerator;
+    WaitFor("the start", [&] { return stage.entranceComplete; });
+    ASSERT_TRUE(stage.AllEnemyPool.empty());
+    other.Disconnect();  // whoever led was still loading
+    WaitForWave();
+    Loop::Run(10);
+    EXPECT_EQ(stage.AllEnemyPool.Count(), monsterNeedTokill);
+}
+
 TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
     PlayAs("rich");
     Here::room = "7_stage_1";

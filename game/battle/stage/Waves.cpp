@@ -4,6 +4,7 @@
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/rules/StageTime.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/spawn/EnemySpawn.h"
@@ -36,7 +37,7 @@ Task ForestGenerator::MonsterSpawnIndicator() {
     isDoCoroutine = true;
     co_await NextFrame();
     isDoCoroutine = false;
-    StartWave();
+    Mode::Now().areas ? MonsterSpawnWave() : StartWave();  // there all come at once
 }
 
 // --- Deaths

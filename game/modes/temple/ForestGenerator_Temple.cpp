@@ -38,10 +38,10 @@ public:
         if (driver.entranceComplete) UpdateEndTime();
     }
 
-    // All areas at once.
+    // All areas at once, also if another led as this game came.
     void SpawnWave() override {
         auto spawn = EnemySpawn::enemySpawn();
-        if (!Here::Leads() || !spawn) return;
+        if (!Here::Leads() || !spawn || !driver.AllEnemyPool.empty()) return;
         for (int& row = driver.m_wavePositionCount; row < MonsterOfficialSpawnCount.Count(); row++)
             driver.StartTask(spawn->CheckMaxSpawnCount(row));
         if (auto own = PlayerController::playerController())
