@@ -1,6 +1,7 @@
 #include "game/battle/hud/ForestHUDScreen.h"
 
 #include "engine/data/Format.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -36,6 +37,11 @@ void ForestHUDScreen::Show() {
     if (SceneName == "ArenaField")
         for (const char* part : {"Money", "ExpBack"})
             if (Ref<Node> found = node->Find(part)) found->SetActive(false);
+}
+
+void ForestHUDScreen::OnLate() {  // the banner of a won stage would cut the bars
+    if (auto group = node->Get<CanvasGroup>())
+        group->alpha = UIScreenManager::Instance()->IsVisible("StageClearPanel") ? 0 : 1;
 }
 
 void ForestHUDScreen::InitializePlayerData() {

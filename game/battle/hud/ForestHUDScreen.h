@@ -10,6 +10,7 @@ public:
     Ref<Node> movementHUDToggle, movementCloseHUDToggle, movementContainer, goldGetAnimation, partyPopUp;
 
     void Show() override;
+    void OnLate() override;
     void InitializePlayerData();  // health and mana are full again
     void ShowHp();
     void ShowMp();
