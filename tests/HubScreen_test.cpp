@@ -22,6 +22,7 @@
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/net/Ask.h"
 #include "game/ui/Doors.h"
 #include "game/ui/UIScreenManager.h"
@@ -176,13 +177,14 @@ TEST_F(HubScreen, OfEmotesMenuAndWaysToGrowOneIsOpenAndTheBackKeyFoldsIt) {
 }
 
 TEST_F(HubScreen, WhoIsTooWeakForTheTowerIsAskedFirst) {
-    Tap("showHUDToggle");
-    PartyLink::partyState = PartyState::MASTER;  // whose party does not come along
-    Tap("Tower");
+    PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);  // who do not come along
+    WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
+    UIScreenManager::Instance()->AllBack();
+    Tap("showHUDToggle"), Tap("Tower");
     Tap("NoButton");
     Loop::Run(20);
     EXPECT_EQ(Scenes::Active(), "Lobby");
-    PartyLink::partyState = PartyState::NONE, PlayerLevel = 48;
+    PlayerLevel = 48;
     Tap("Tower");
     WaitForScene("BattleTower");
 }
