@@ -25,7 +25,8 @@ void GameStart::Prepare() {
             if (!root->Kept()) Localization::Translate(*root.Get());
     });
     Input::Start();
-    ArtRules::Creature(""), Fonts::Find("", false), Fonts::Find("", true);  // read now, not in the first frame
+    ArtRules::Creature("");  // read now, not in the first frame; so are the fonts of nearly all texts
+    Fonts::Find("", false), Fonts::Find("", true), Fonts::Find("NotoSansCJKkr-Black", true);
 }
 
 void GameStart::UseServers(const std::string& file) {

@@ -87,7 +87,8 @@ std::vector<Pages::Page>& Pages::All() {
 static double Milliseconds() {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
-void NewArt::Allow(double milliseconds) { limit = milliseconds, spent = 0, missing = false; }
+static bool tookLarge = false;  // in this frame
+void NewArt::Allow(double milliseconds) { limit = milliseconds, spent = 0, missing = tookLarge = false; }
 NewArt::NewArt() : begun(Milliseconds()), allowed(limit <= 0 || spent < limit) { missing |= !allowed; }
 NewArt::~NewArt() { spent += Milliseconds() - begun; }
 
@@ -164,7 +165,9 @@ bool Pages::See(const SpriteInfo& sprite) {
     if (sprite.aside) {
         auto& coming = aside[&sprite];
         if (!coming.valid()) coming = std::async(sprite.draw);
-        if (coming.wait_for(std::chrono::seconds(0)) == std::future_status::timeout && NewArt::Waits()) return false;
+        bool isOnItsWay = coming.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
+        // One a frame, as the graphics card has to take it, too.
+        if ((isOnItsWay || std::exchange(tookLarge, true)) && NewArt::Waits()) return false;
     }
     NewArt time;
     if (!time) return false;
