@@ -13,6 +13,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -131,6 +132,6 @@ void DynamicErrorScreen::PartyGoToCheck() {
         return;
     }
     bool daily = forestType == ForestType::DAILYDUNGEON;
-    if (PartyLink::EmitPartyWroldMapControl) PartyLink::EmitPartyWroldMapControl(daily ? 10 : 9, 0);
+    PartyOrders::Send(daily ? PartyOrders::HomeFromDaily : PartyOrders::HomeFromStage);
     if (!daily) PartyLink::notReachableStageClear = false;
 }

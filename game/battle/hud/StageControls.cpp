@@ -16,6 +16,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PartyOrders.h"
 
 using namespace GameInformation;
 
@@ -25,12 +26,6 @@ FIELDS(Forest_AutoRepeat, Component, repeatOff, repeatOn)
 CALLS(Forest_AutoRepeat, OnRepeatOnButtonClick, OnRepeatOffButtonClick)
 FIELDS(Forest_SetSpeed, Component, Buttons)
 CALLS(Forest_SetSpeed, OnSetSpeedButtonClick)
-
-static bool Leads() {
-    if (PartyLink::partyState != PartyState::MEMBER) return true;
-    DynamicErrorScreen::Say("Only party leaders can be selected.");
-    return false;
-}
 
 // --- By itself
 
@@ -56,7 +51,7 @@ void Forest_AutoRepeat::OnFrame() {  // a party's leader may change it
 }
 void Forest_AutoRepeat::Switch(bool on) {
     auto stage = GeneratorParent::forestGenerator;
-    if (!Leads() || !stage || !stage->entranceComplete) return;
+    if (!PartyOrders::MayChoose() || !stage || !stage->entranceComplete) return;
     if (on && PlayerStamina < PlayerRequiredStamina) return void(DynamicErrorScreen::Say("Insufficient Stamina."));
     isAutoRepeat = on;
 }
@@ -77,7 +72,7 @@ void Forest_SetSpeed::OnFrame() {
 
 void Forest_SetSpeed::OnSetSpeedButtonClick(int index) {
     SoundManager::PlayButtonTapSFX();
-    if (!Leads()) return;
+    if (!PartyOrders::MayChoose()) return;
     if (index == 1 && !Forest2xSpeedOn())
         return void(DynamicErrorScreen::Say("You can activate it by after level 20."));
     if (index == 0 && !Forest3xSpeedOn())

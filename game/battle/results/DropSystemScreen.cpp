@@ -32,6 +32,7 @@
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -235,9 +236,9 @@ void DropSystemScreen::StopCounting() {
 // --- Where next: alone by the player, in a party by its leader
 
 bool DropSystemScreen::MayLeave() {
-    if (PartyLink::partyState != PartyState::MEMBER) return SoundManager::PlayButtonTapSFX(), true;
-    DynamicErrorScreen::Say("Only party leaders can be selected.");
-    return false;
+    if (!PartyOrders::MayChoose()) return false;
+    SoundManager::PlayButtonTapSFX();
+    return true;
 }
 
 void DropSystemScreen::AdvanceStage() { StageAvailable = std::min(StageAvailable + 1, GameManager::MAX_STAGENUM - 1); }
@@ -279,12 +280,8 @@ void DropSystemScreen::OnClickReturnWorldMapButton() {
 }
 
 void DropSystemScreen::OnClickReturnToLobby() {
-    constexpr int leaderGoes = 9;
     SoundManager::PlayButtonTapSFX();
-    if (LeaveStage::IsLed() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
-    if (!Here::Alone() && PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
-        PartyLink::EmitPartyWroldMapControl(leaderGoes, 0);
-    ReturnToLobby();
+    if (!LeaveStage::WithParty(PartyOrders::HomeFromStage)) ReturnToLobby();
 }
 
 void DropSystemScreen::ReturnToLobby() {

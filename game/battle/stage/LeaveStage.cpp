@@ -28,6 +28,14 @@ bool LeaveStage::IsLed() {
            std::ranges::count(RoomClient::Game().Players(), partyMasterName, &RoomPlayer::name);
 }
 
+bool LeaveStage::WithParty(PartyOrders::Order order) {
+    if (IsLed() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(Now), true;
+    // One may have been let in on the way to a fight alone: then the party waits in the village.
+    if (Here::Alone() || PartyLink::partyState != PartyState::MASTER) return false;
+    PartyOrders::Send(order);  // this game hears it, too
+    return true;
+}
+
 void LeaveStage::EndRun() {
     if (std::exchange(IsCharging, false) || PartyLink::partyState == PartyState::MEMBER) isAutoRepeat = false;
 }

@@ -34,6 +34,7 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -268,9 +269,7 @@ void renewForest::ResetAchievementValue() {
 void renewForest::BackToLobby() {
     if (PartyLink::partyState == PartyState::MEMBER && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave(BackToLobby);
-    constexpr int leaderLeaves = 5;
-    if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
-        PartyLink::EmitPartyWroldMapControl(leaderLeaves, 0);
+    PartyOrders::Send(PartyOrders::ToVillage);
     if (!Device::Online()) return;
     SoundManager::PlayButtonTapSFX();
     LeaveStage::EndRun();

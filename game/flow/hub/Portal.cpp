@@ -10,6 +10,7 @@
 #include "game/flow/Ways.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PartyOrders.h"
 
 using namespace GameInformation;
 
@@ -36,9 +37,9 @@ bool Portal::HasWeapon() {
 }
 
 bool Portal::MayGoToWorld() {
+    if (!PartyOrders::MayChoose()) return false;
     bool inParty = PartyLink::partyState != PartyState::NONE;
-    const char* why = PartyLink::partyState == PartyState::MEMBER ? "Only party leaders can be selected."
-                      : inParty && PartyLink::partyDungeonType == PartyLink::cooperative
+    const char* why = inParty && PartyLink::partyDungeonType == PartyLink::cooperative
                           ? "impossible cooperative dungeon type party."
                       : !HasWeapon() ? "You can't go to the world map with no weapon equipped!"
                                      : nullptr;

@@ -14,12 +14,12 @@
 #include "game/flow/Ways.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/net/Ask.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PartyOrders.h"
 
 using namespace GameInformation;
 

@@ -12,10 +12,10 @@
 #include "game/core/state/Towers.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/occupation/Occupation.h"
-#include "game/modes/worldmap/PartyOrders.h"
 #include "game/net/Ask.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PartyOrders.h"
 
 using namespace GameInformation;
 using enum OccStageState;
@@ -51,18 +51,12 @@ void OccupationPanel::Show() {
     ActiveScreen::Show();
     isOPenOccPanel = true;
     EventClient& events = EventClient::Game();
-    events.On(
-        "GUILD_OCCUPATION_WORLDMAP_IN", [this](auto& map) { GetListData(map); }, this);
-    events.On(
-        "GUILD_OCCUPATION_SET_STAGE", [this](auto& stage) { ChangeCombatStageInfo(stage); }, this);
-    events.On(
-        "GUILD_OCCUPATION_CHANGE_EMBLEM", [this](auto& guild) { ChangeGuildEmblem(guild); }, this);
-    events.On(
-        "GUILD_OCCUPATION_STAGE_IN", [this](auto& answer) { CheckOccupationEntering(answer); }, this);
-    events.On(
-        "GUILD_OCCUPATION_TIMEOUT", [](auto&) { DynamicErrorScreen::Say("Time Out"); }, this);
-    events.On(
-        "YOUR_NAME", [this](auto&) { AskForMap(); }, this);  // a new link: much may have changed meanwhile
+    events.On("GUILD_OCCUPATION_WORLDMAP_IN", [this](auto& map) { GetListData(map); }, this);
+    events.On("GUILD_OCCUPATION_SET_STAGE", [this](auto& stage) { ChangeCombatStageInfo(stage); }, this);
+    events.On("GUILD_OCCUPATION_CHANGE_EMBLEM", [this](auto& guild) { ChangeGuildEmblem(guild); }, this);
+    events.On("GUILD_OCCUPATION_STAGE_IN", [this](auto& answer) { CheckOccupationEntering(answer); }, this);
+    events.On("GUILD_OCCUPATION_TIMEOUT", [](auto&) { DynamicErrorScreen::Say("Time Out"); }, this);
+    events.On("YOUR_NAME", [this](auto&) { AskForMap(); }, this);  // a new link: much may have changed meanwhile
     AskForMap();
 }
 void OccupationPanel::OnDestroyed() {
@@ -102,15 +96,15 @@ void OccupationPanel::GetListData(const JSONNode& map) {
 }
 
 Task OccupationPanel::GetEnterCount() {
-    Answer answer =
-        co_await Ask({.script = "Guild/occupationEnterCount",
-                      .root = "guildOccupationFreeCount",
-                      .quiet = true,
-                      .failures = {0},
-                      .take = [](const JSONNode& data) {
-                          OccStageTotalDiamond = data["totalDia"].AsInt(), OccUseDia = data["useDia"].AsInt();
-                          OccEnterCnt = data["enterCount"].AsInt();
-                      }});
+    Answer answer = co_await Ask({.script = "Guild/occupationEnterCount",
+                                  .root = "guildOccupationFreeCount",
+                                  .quiet = true,
+                                  .failures = {0},
+                                  .take = [](const JSONNode& data) {
+                                      OccStageTotalDiamond = data["totalDia"].AsInt(),
+                                      OccUseDia = data["useDia"].AsInt();
+                                      OccEnterCnt = data["enterCount"].AsInt();
+                                  }});
     isPriceKnown = answer.code >= 0 && !answer.data.IsMissing();  // else it would seem to cost nothing
     ShowShares(), ShowPrice();
 }

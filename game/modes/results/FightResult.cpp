@@ -8,10 +8,9 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/ScrollingScript.h"
-#include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/modes/worldmap/PartyOrders.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
+#include "game/ui/PartyOrders.h"
 
 FIELDS(FightResult, BenchScreen, clearTimeText, tiles)
 CALLS(FightResult, OnClickLobbyButton, OnClickReplayButton, PartyReturnLobby)
@@ -77,15 +76,10 @@ void FightResult::SetRewards(const List<Reward>& rewards) {
 // --- Where next
 
 void FightResult::OnClickLobbyButton() {
-    constexpr int leaderGoes = 10;
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     soon.Stop();
-    if (LeaveStage::IsLed() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
-    // One may have been let in on the way to a fight alone: then the party waits in the village.
-    if (!Here::Alone() && PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
-        return PartyLink::EmitPartyWroldMapControl(leaderGoes, 0);  // this game hears it, too
-    PartyReturnLobby();
+    if (!LeaveStage::WithParty(PartyOrders::HomeFromDaily)) PartyReturnLobby();
 }
 void FightResult::PartyReturnLobby() { LeaveStage::Now(); }
 

@@ -16,11 +16,11 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/modes/worldmap/PartyOrders.h"
 #include "game/net/Ask.h"
 #include "game/net/CharacterData.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

@@ -10,11 +10,11 @@
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/Ways.h"
-#include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/net/ErrorCodes.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
+#include "game/ui/PartyOrders.h"
 
 using namespace GameInformation;
 

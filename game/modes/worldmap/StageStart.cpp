@@ -22,13 +22,13 @@
 #include "game/items/companions/TeamAnswers.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -156,11 +156,11 @@ void WorldMapStartScreen::OfferRun() {
     question->node->Child(0)->SetSize({760, 500});  // there is much to say
     question->InitializeTitle("Advance forward!");
     auto say = [](const char* text) { return Localization::Localize(text); };
-    question->InitializeMessage(
-        say("Let's start with the last clear stage.") + "\n" +
-        say("When cleared, proceed automatically to the next stage, and when the character "
-            "dies, move on to the previous stage to continue the battle.") +
-        "\n\n<color=#FF2424FF>" + say("Precautions") + "</color>\n" + say("- Applies immediately.") + "\n" +
-        say("- Each stage takes stamina.") + "\n" +
-        say("- Advance Forward ends in the following cases.") + "\n" + say("- When there is no room in the bag."));
+    question->InitializeMessage(say("Let's start with the last clear stage.") + "\n" +
+                                say("When cleared, proceed automatically to the next stage, and when the character "
+                                    "dies, move on to the previous stage to continue the battle.") +
+                                "\n\n<color=#FF2424FF>" + say("Precautions") + "</color>\n" +
+                                say("- Applies immediately.") + "\n" + say("- Each stage takes stamina.") + "\n" +
+                                say("- Advance Forward ends in the following cases.") + "\n" +
+                                say("- When there is no room in the bag."));
 }

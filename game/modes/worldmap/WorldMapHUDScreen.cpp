@@ -11,9 +11,9 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/Ways.h"
-#include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/WorldMapSelectScreen.h"
 #include "game/modes/worldmap/WorldMapStage.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

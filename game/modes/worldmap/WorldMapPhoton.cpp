@@ -8,9 +8,9 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
-#include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

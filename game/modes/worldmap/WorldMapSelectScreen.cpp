@@ -7,8 +7,8 @@
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
-#include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/WorldMapStage.h"
+#include "game/ui/PartyOrders.h"
 
 FIELDS(WorldMapSelectScreen, Control, BtnParent, NoticePanel, pattern)
 CALLS(WorldMapSelectScreen, OnStageButtonClick, OnBack, Close)

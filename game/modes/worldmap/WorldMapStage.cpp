@@ -20,10 +20,10 @@
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/Portal.h"
-#include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/WorldMapSelectScreen.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

@@ -22,11 +22,11 @@
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/RewardItemInfo.h"
 #include "game/modes/worldmap/StartSlots.h"
 #include "game/modes/worldmap/WorldMapInventoryScreen.h"
 #include "game/modes/worldmap/WorldMapStage.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

@@ -25,13 +25,13 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/modes/daily/DailyDungeon.h"
-#include "game/modes/worldmap/PartyOrders.h"
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -182,17 +182,16 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
 
 void PartyManager::OnPartyStageStartFail(const JSONNode& data) { DynamicErrorScreen::Say(data["message"].AsText()); }
 
-// --- The leader's orders. 9 and 10: back to the village after a stage or a daily dungeon
-
-constexpr int afterStage = 9, afterDaily = 10, dailyAgain = 11;
+// --- The leader's orders
 
 static bool LeadsHome(int action) {
-    return action == PartyOrders::ToVillage || action == afterStage || action == afterDaily;
+    return action == PartyOrders::ToVillage || action == PartyOrders::HomeFromStage ||
+           action == PartyOrders::HomeFromDaily;
 }
 static bool IsStranded() { return CurHp < 1 || PartyLink::notReachableStageClear; }
 static bool LeaveResults(int action) {  // whether they were open
     auto screens = UIScreenManager::Instance();
-    if (action == afterDaily) return screens->Tell(dailyPanel, "PartyReturnLobby");
+    if (action == PartyOrders::HomeFromDaily) return screens->Tell(dailyPanel, "PartyReturnLobby");
     auto results = screens->Open<DropSystemScreen>("DropSystemPanel");
     if (!results) return false;
     results->ReturnToLobby();
@@ -200,7 +199,7 @@ static bool LeaveResults(int action) {  // whether they were open
 }
 
 void PartyManager::EmitPartyWroldMapControl(int action, int value) {
-    if (action == dailyAgain) return;
+    if (action == PartyOrders::DailyAgain) return;
     JsonValue data;
     data["action"] = action, data["value"] = value;
     if (!LeadsHome(action)) return void(Emit("PARTY_WROLDMAP_CONTROL", data));
@@ -232,12 +231,12 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
         case PartyOrders::JumpToMap:
             return map ? map->StageChange(value) : void();
         case PartyOrders::ToVillage:
-        case afterStage:
-        case afterDaily:
+        case PartyOrders::HomeFromStage:
+        case PartyOrders::HomeFromDaily:
             if (map && screens->Tell("WorldMapHUDPanel", "BackToLobby")) return;  // it comes a moment after the map
             if (LeaveResults(action)) return;
             break;
-        case dailyAgain:
+        case PartyOrders::DailyAgain:
             return void(screens->Tell(dailyPanel, "PartyReplay"));
         case PartyOrders::SomebodyLacksStamina:
             return void(CoroutineHandler::Instance()->RunCoroutine(PartyStart::SayWhoLacks()));
@@ -258,7 +257,7 @@ Task PartyManager::WaitClearScreen() {
     }
     if (!InStage() || monsterNeedTokill > 0) co_return;
     for (float waited = 0; waited < 5; waited += Time::unscaledDelta) {
-        if (LeaveResults(afterStage) || LeaveResults(afterDaily)) co_return;
+        if (LeaveResults(PartyOrders::HomeFromStage) || LeaveResults(PartyOrders::HomeFromDaily)) co_return;
         co_await NextFrame();
     }
     PartyGoToLobby();
@@ -297,7 +296,6 @@ void PartyManager::ShowCheckPartyLeave(std::function<void()> then) {
         "If you do this, you will be withdrawn from the party.\\nWould you like to go on?",
         [then = std::move(then)] { Instance().EmitLeaveParty(then); });
 }
-void PartyManager::ShowNoTouch() { DynamicErrorScreen::Say("Only party leaders can be selected."); }
 
 bool PartyManager::DestroyParty() {
     if (!std::exchange(PartyLink::maxRepeat, false)) return false;

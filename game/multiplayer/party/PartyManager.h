@@ -69,7 +69,6 @@ public:
     void Crazy_DisconnectEmit(int i) { EmitNumber("CRAZY_DISCONNECT", "disconnect", i); }
     void PartyGoToLobby();  // and stays in the party
     static void ShowCheckPartyLeave(std::function<void()> then);
-    static void ShowNoTouch();
     bool DestroyParty();  // leaves one that may not go on
     bool CheckPartyPlayerState() const {
         return isBackMemberOut || PartyLink::isDiePartyMember || PartyLink::inventoryFull;

@@ -3,9 +3,9 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/Landmarks.h"
-#include "game/modes/worldmap/PartyOrders.h"
 #include "game/social/quests/Quest.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(QuestScreen, ListScreen, dailyQuestSlider, scoreText, treasureBox)

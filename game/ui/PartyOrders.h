@@ -1,4 +1,4 @@
-// In a party its leader chooses on the map, and the others follow.
+// In a party its leader chooses where all go, and the others follow.
 #pragma once
 
 struct PartyOrders {
@@ -11,7 +11,10 @@ struct PartyOrders {
         NextMap,
         PreviousMap,
         JumpToMap,
-        SomebodyLacksStamina = 12
+        HomeFromStage,
+        HomeFromDaily,
+        DailyAgain,  // understood, but never sent
+        SomebodyLacksStamina
     };
     static bool MayChoose();                       // members read that they may not
     static bool MayGoAlone();                      // who is in a party reads that he may not

@@ -1,4 +1,4 @@
-#include "game/modes/worldmap/PartyOrders.h"
+#include "game/ui/PartyOrders.h"
 
 #include "game/core/records/PartyState.h"
 #include "game/ui/DynamicErrorScreen.h"
