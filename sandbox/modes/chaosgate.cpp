@@ -19,16 +19,16 @@ struct ChaosRecord {  // by the character's number
 RECORD(ChaosRecord, number, level, points, name, week)
 
 struct ChaosWeek {
-    std::int64_t week = 0;  // whose best have had their letters
+    std::int64_t week = 0, seen = 0;  // its own, and what the clock said last: it can be wrong for a while
 };
-RECORD(ChaosWeek, week)
+RECORD(ChaosWeek, week, seen)
 
 constexpr int badRequest = -10;
 constexpr const char* bought = "gate/bought";  // runs that still pay, beside the day's
 
 namespace {
 
-std::int64_t Week() {  // from Wednesday to Wednesday; the first day of all was a Thursday
+std::int64_t ByTheClock() {  // from Wednesday to Wednesday; the first day of all was a Thursday
     constexpr std::int64_t aDay = 86'400'000, thursday = 4, wednesday = 3;
     return (engine::DateTime::Now().milliseconds / aDay + thursday - wednesday) / 7;
 }
@@ -47,24 +47,26 @@ std::vector<ChaosRecord> Ranked(Store& store, std::int64_t week) {
     return ranked;
 }
 
-// Whoever asks first in a new week brings the last one's best their diamonds.
-void Reward(Store& store) {
+// The week that runs. Whoever asks first in a new one brings the last one's best their diamonds.
+std::int64_t Week(Store& store) {
     constexpr int diamonds[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20};
-    ChaosWeek rewarded = store.Get<ChaosWeek>("").value_or(ChaosWeek{Week()});
-    if (rewarded.week != Week()) {
-        auto best = Ranked(store, rewarded.week);
-        for (std::size_t place = 0; place < std::min(best.size(), std::size(diamonds)); place++)
-            if (auto who = Players::ByName(store, best[place].name))
-                Mails::Send(store, *who,
-                            {.title = "Chaos gate", .text = "For your place.", .parcel = {{{Gems, diamonds[place]}}}});
-    }
-    store.Put("", ChaosWeek{Week()});
+    std::int64_t now = ByTheClock();
+    ChaosWeek last = store.Get<ChaosWeek>("").value_or(ChaosWeek{now, now});
+    bool ends = now > last.seen && now != last.week;
+    ChaosWeek runs{ends ? now : last.week, now};
+    store.Put("", runs);
+    if (!ends) return runs.week;
+    auto best = Ranked(store, last.week);
+    for (std::size_t place = 0; place < std::min(best.size(), std::size(diamonds)); place++)
+        if (auto who = Players::ByName(store, best[place].name))
+            Mails::Send(store, *who,
+                        {.title = "Chaos gate", .text = "For your place.", .parcel = {{{Gems, diamonds[place]}}}});
+    return runs.week;
 }
 
 void TellRanks(ScriptCall& call, int number, bool all) {
-    Reward(call.store);
     constexpr std::size_t shown = 100;
-    auto ranked = Ranked(call.store, Week());
+    auto ranked = Ranked(call.store, Week(call.store));
     call.answer["myRank"] = Json::Object();
     if (all) call.answer["ranking"] = Json::Array();
     for (std::size_t i = 0; i < ranked.size(); i++) {
@@ -104,12 +106,12 @@ SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
     kills = std::min(kills, int(std::min(lasted, 3600.)) * killsASecond),
     points = std::min(points, pointsOfAKill * kills);
     int waves = kills / killsOfAWave;
-    Reward(call.store);  // a run can end in the next week: its points take the place of the last one's
+    std::int64_t week = Week(call.store);  // a run can end in the next one: its points replace the last one's
     double crowned = call.Number("lulu") == 1 ? 1 : 0;  // whoever has caught her gets a clear more
 
     ChaosRecord own = call.store.Get<ChaosRecord>(std::to_string(deal.character.number)).value_or(ChaosRecord());
-    own = {deal.character.number, deal.character.level, std::max(own.week == Week() ? own.points : 0, points),
-           deal.character.name, Week()};
+    own = {deal.character.number, deal.character.level, std::max(own.week == week ? own.points : 0, points),
+           deal.character.name, week};
     call.store.Put(std::to_string(own.number), own);
 
     bool pays = deal.counters["today/gate/paid"] < paidRuns;

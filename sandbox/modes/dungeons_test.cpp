@@ -255,3 +255,14 @@ TEST_F(Dungeons, TheGatesWeekEndsOnWednesdayWithDiamondsForItsBest) {
     ASSERT_EQ(letters.size(), 1u);
     EXPECT_EQ(letters[0].parcel.amounts[0].count, 200);
 }
+
+TEST_F(Dungeons, TheGatesWeekIsPaidOnceThoughTheClockGoesBackForAWhile) {
+    Code("ChaosGate/renew_ChaosGateStart", "chaosgateStart", {});
+    now = now.AddSeconds(600);
+    Ask("ChaosGate/renew_ChaosGateClear", "chaos_clear", {{"kill", "2000"}, {"point", "2000"}});
+    for (int day : {14, 13, 14, 15}) {
+        now = engine::DateTime::Of(2026, 1, day, 12);
+        EXPECT_EQ(Ask("ChaosGate/renew_ChaosGateMyRanking", "chaos_my_ranking", {})["myRank"]["Point"].AsInt(), 0);
+        EXPECT_EQ(Mails::In(world.store, Ann(), false).size(), 1u) << day;
+    }
+}
