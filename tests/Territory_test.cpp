@@ -98,9 +98,10 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
         return second && second->Get<Text>()->text == "Hedge... : 10%";
     });
     EXPECT_NE(Node::FindActive("OccupationPanel/GuildName")->Get<Text>()->text.find("Foxes"), std::string::npos);
-    AskToEnter();
-    EXPECT_EQ(Message(), Localization::Localize("Your guild holds this stage."));
-    Tap("OkayButton"), Tap("CloseInfo");
+    Tap("OccupationPanel/OccStage(Clone)");
+    WaitFor("whose it is", [] { return TextOf("stageNoticeText") == "Your guild holds this stage."; });
+    EXPECT_FALSE(Node::FindActive("stageEnterBtn"));
+    Tap("CloseInfo");
     JoinAnotherGuild();
     servers.game.troubles = {{"occupationUseItemAndMonsterInfo", sandbox::Fault::CutShort}};
     Enter();

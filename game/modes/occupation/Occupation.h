@@ -73,7 +73,7 @@ private:
     List<OccStage> allStage;
     OccupationState occState = OccupationState::BREAK_TIME;
     DateTime until;  // this period ends, or the next begins
-    int shown = 0;   // in the popup
+    int shown = 0;   // in the popup; 0: it is closed
     int wanted = 0;  // that the last request to be let in was for
     int shownSecond = -1;
     bool isFinishInit = true, isEnter = false;  // waits for the map; has asked to be let in

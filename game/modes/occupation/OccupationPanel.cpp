@@ -221,17 +221,20 @@ void OccupationPanel::ShowInfo() {
     ShowPrice();
 }
 void OccupationPanel::ShowPrice() {
-    stageNoticeText->text = Words("consumption diamond") + " : " + (isPriceKnown ? std::to_string(Price()) : "");
+    int guild = shown ? allStage[shown - 1].guildId : 0;
+    bool own = guild && guild == GuildID;
+    stageNoticeText->text = own ? Words("Your guild holds this stage.")
+                                : Words("consumption diamond") + " : " + (isPriceKnown ? std::to_string(Price()) : "");
+    stageEnterBtn->node->SetActive(!own);
     stageEnterBtn->interactable = isPriceKnown;
 }
-void OccupationPanel::CloseInfo() { sInfoPnl->SetActive(false); }
+void OccupationPanel::CloseInfo() { sInfoPnl->SetActive(false), shown = 0; }
 
 void OccupationPanel::EnteringStage() {
     if (!isPriceKnown || isEnter) return;
     SoundManager::PlayButtonTapSFX();
     if (!PartyOrders::MayGoAlone()) return;
     if (GuildID < 1) return void(DynamicErrorScreen::Say("No guilds are registered."));
-    if (allStage[shown - 1].guildId == GuildID) return void(DynamicErrorScreen::Say("Your guild holds this stage."));
     if (playerGem < Price()) return void(DynamicErrorScreen::Say("Insufficient Diamond"));
     isEnter = true;
     JsonValue request;
