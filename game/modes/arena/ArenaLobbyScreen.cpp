@@ -101,12 +101,16 @@ void ArenaLobbyScreen::Redraw() {
     ticketCount->text = Tickets();
     winningText->text = streak > 1 ? Format(Localization::Localize("{0} Win"), streak) : "";
     rating->text = Format(Localization::Localize("{0}pt"), points);
-    ranking->text = Data::ArenaMyRank ? Copies::RankText(Data::ArenaMyRank) : "0";
+    ranking->text = Data::ArenaMyRank ? Copies::RankText(Data::ArenaMyRank) : "";
     record->text = Format(Localization::Localize("W{0} L{1}"), won, lost);
     winPer->text = won + lost < 1 ? "0%" : ToText(Round(float(won) / float(won + lost) * 100)) + "%";
     tierIcon->sprite = Sprites::Find(ArenaHandler::GetTierText(points, true));
     tierName->text = ArenaHandler::GetTierText(points) + " " + ArenaHandler::GetTierNumber(points);
     seasonTimerLeft->text = DateText(Data::StartTime) + " ~ " + DateText(Data::EndTime);
+    bool isKnown = Data::StartTime.milliseconds;  // else the own record is still on its way
+    for (auto& text : {ticketCount, winningText, rating, record, winPer, tierName, seasonTimerLeft})
+        text->node->SetActive(isKnown);
+    tierIcon->node->SetActive(isKnown);
     ShowRewards();
 
     const List<Rank>& ranks = pages[tab].ranks;

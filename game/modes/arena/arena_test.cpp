@@ -115,6 +115,18 @@ TEST_F(InArena, WhoIsAloneMeetsSomebodyInEveryKindOfMatch) {
     }
 }
 
+TEST_F(InArena, NothingIsSaidOfTheOwnRecordBeforeItHasCome) {
+    PlayAs("rich");
+    ArenaHandler::ToArena();
+    Tap("yellowBanner"), WaitToSee("ArenaLobbyPanel/seasonTimerLeft");
+    Data::StartTime = {};  // as for whoever has just come
+    UIScreenManager::Redraw(), Loop::Run(2);
+    for (const char* untold : {"seasonTimerLeft", "ticketCount", "record", "tierName"})
+        EXPECT_FALSE(Node::FindActive("ArenaLobbyPanel/" + std::string(untold))) << untold;
+    Wait(ArenaHandler::GetArenaInfo());
+    WaitToSee("ArenaLobbyPanel/seasonTimerLeft");
+}
+
 TEST_F(InArena, OnASlowLineFreeFightsCountFromTheFirstTapOn) {
     PlayAs("rich");
     ArenaHandler::ToArena();

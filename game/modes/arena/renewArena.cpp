@@ -161,5 +161,7 @@ struct renewArena : Arena_Instance {
             [](const std::string& text) { ReadRanks(WWWUtility::Open(text, "arena_ranking")["rankingList"], false); });
     }
 };
-static const bool rankEnds = EndsWithCharacter(Data::ArenaMyRank);  // a list need not hold the next one's
+static const bool recordEnds =  // the next one has its own
+    EndsWithCharacter(Data::ArenaMyRank, Data::StartTime, Data::ArenaFreeTicketCount, Data::ArenaTicketCount,
+                      Data::pvpScoreList, Data::pvpCompanionList, Data::pvp3ScoreList);
 static const bool here = ReadOnlyValue::LocalServer && ServerFunction::Provide<Arena_Instance, renewArena>();
