@@ -193,6 +193,19 @@ TEST_F(RaidTest, AnOpenListOfGatesShowsWhoGoesIn) {
     });
 }
 
+TEST_F(RaidTest, WhoIsMuchWeakerThanTheBossIsAskedAtHisGate) {
+    PlayAs("traveller");
+    Tap("showHUDToggle"), Tap("Boss raid");
+    WaitFor("the gates", [] {
+        auto words = Node::FindActive("Gate2/outcome");
+        return words && words->Get<Text>()->text == "Lv. 110";
+    });
+    for (const char* answer : {"NoButton", "YesButton"}) {
+        Tap("Gate2/button"), Tap(answer);
+    }
+    WaitForScene("BossRaid");
+}
+
 TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     sandbox::Raids::lasts = 40;
     PlayAs("rich");

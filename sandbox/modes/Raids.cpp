@@ -227,6 +227,7 @@ Json Raids::List() {
         Json room;
         room["maxMember"] = options.limit, room["memberCount"] = int(rooms.PlayersIn(name).size());
         room["isDied"] = raid.state, room["name"] = BossOf(rooms, name), room["roomNum"] = ++number;
+        room["level"] = Told<int>(options.props, "Level");
         room["startDate"] = raid.state ? AsDate(raid.until) : "alive";
         all["names"].Add(name), all["list"][name] = std::move(room);
     }

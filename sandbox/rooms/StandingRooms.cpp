@@ -34,6 +34,7 @@ void AddStandingRooms(RoomServerCore& core) {
                                .props = {{"Type", row["Type"].AsText()},
                                          {"RankType", row["RankType"].AsInt()},
                                          {"Boss", boss},
+                                         {"Level", row["level"].AsInt()},
                                          {"Numbers", Numbers(boss, row["level"].AsDouble())}}};
         });
     }

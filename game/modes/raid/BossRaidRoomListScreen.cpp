@@ -54,7 +54,8 @@ void BossRaidRoomData::SetData(int room, int max, int current, const std::string
     count->node->SetActive(isClear == 0);
     outcome->text = isClear > 0   ? Localization::Localize("Beaten")
                     : isClear < 0 ? Localization::Localize("Unbeaten")
-                                  : "";
+                  : level > 0   ? "Lv. " + std::to_string(level)
+                                : "";
     node->SetActive(true);
     std::string prefix = boss == "Dark knight" ? "Dark_Knight" : boss;
     if (isClear >= -1 && isClear <= 1)
@@ -74,15 +75,16 @@ void BossRaidRoomData::OnFrame() {
                                : Localization::Localize("alive");
 }
 
-void BossRaidRoomData::JoinRoomButtonClick() { Join(false); }
-void BossRaidRoomData::JoinRoomPVPButtonClick() { Join(true); }
+void BossRaidRoomData::JoinRoomButtonClick() { StartTask(Join(false)); }
+void BossRaidRoomData::JoinRoomPVPButtonClick() { StartTask(Join(true)); }
 
-void BossRaidRoomData::Join(bool pvp) {
+Task BossRaidRoomData::Join(bool pvp) {
     SoundManager::PlayButtonTapSFX();
     if (isClear == 0 && PartyLink::partyState != PartyState::NONE)
-        return void(DynamicErrorScreen::Say("You cannot enter while in the party state."));
+        co_return void(DynamicErrorScreen::Say("You cannot enter while in the party state."));
     std::string motion = skeleton->AnimationName();
-    if (motion == closed || motion == comingSoon || photonRoomName.empty()) return;
+    if (motion == closed || motion == comingSoon || photonRoomName.empty()) co_return;
+    if (isClear == 0 && !co_await Ways::Dares(level)) co_return;
     if (!pvp) roomScreen->ButtonOnOff(false);
     roomScreen->toRivals = pvp;
     JsonValue room;
@@ -123,8 +125,9 @@ void BossRaidRoomListScreen::GetListData(const JSONNode& answer) {
         Guard("BossRaidRoomListScreen : " + name, [&] {
             JSONNode room = list[name];
             int number = room["roomNum"].AsInt();
-            buttons.at(std::size_t(number - 1))
-                ->SetData(number - 1, room["maxMember"].AsInt(), room["memberCount"].AsInt(), name,
+            auto& gate = buttons.at(std::size_t(number - 1));
+            gate->level = room["level"].AsInt();
+            gate->SetData(number - 1, room["maxMember"].AsInt(), room["memberCount"].AsInt(), name,
                           number == alwaysAlive ? 0 : room["isDied"].AsInt(), room["name"].AsText(),
                           room["startDate"].AsText());
         });

@@ -17,6 +17,7 @@ public:
 
     int roomId = 0, maxMember = 0, currentMember = 0;
     std::string photonRoomName, boss;
+    int level = 0;    // his
     int isClear = 0;  // 0: he fights; 1: he was beaten; -1: nobody has managed that in time
     bool hasRegenTime = false;
     float passTime = 1;
@@ -30,7 +31,7 @@ public:
     void OnFrame() override;
 
 private:
-    void Join(bool pvp);
+    Task Join(bool pvp);
 };
 
 class BossRaidRoomListScreen : public BenchScreen {
