@@ -504,13 +504,13 @@ TEST_F(TalkOnTheWay, TheLineIsThereAndOneIsHeardWhereverOneGoes) {
     Speak("the Spirit Reaver", village);
 }
 
-TEST_F(TalkOnTheWay, TheLineLiesBelowWhatOneHasWonFromTheSpiritReaver) {
+TEST_F(TalkOnTheWay, TheLineIsGoneWhereOneReadsWhatOneHasWon) {
     SingleBoss::Go(GameInformation::FinalUsername);
     WaitForScene("ForestBoss");
     WaitToSee("ChatHUDPanel/line");
     UIScreenManager::Instance()->Show("BossClearPanel");
     Loop::Run(30);
-    EXPECT_FALSE(SceneView::Reaches(*Node::FindActive("ChatHUDPanel/line/ChatButton")));
+    EXPECT_FALSE(Node::FindActive("ChatHUDPanel/line"));
 }
 
 TEST_F(TalkOnTheWay, WhoSeeksOthersForADungeonIsHeardThereAgainAfterALostLine) {

@@ -39,9 +39,10 @@ void ForestHUDScreen::Show() {
             if (Ref<Node> found = node->Find(part)) found->SetActive(false);
 }
 
-void ForestHUDScreen::OnLate() {  // the banner of a won stage would cut the bars
-    if (auto group = node->Get<CanvasGroup>())
-        group->alpha = UIScreenManager::Instance()->IsVisible("StageClearPanel") ? 0 : 1;
+void ForestHUDScreen::OnLate() {  // what is read at the end would cut the bars
+    auto screens = UIScreenManager::Instance();
+    bool reads = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
+    if (auto group = node->Get<CanvasGroup>()) group->alpha = reads ? 0 : 1;
 }
 
 void ForestHUDScreen::InitializePlayerData() {

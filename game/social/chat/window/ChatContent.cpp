@@ -80,7 +80,7 @@ static bool IsFight() { return HasTalk(SceneName); }
 static bool IsLineSeen(bool busy) {  // one can write wherever nothing covers the scene
     auto village = LobbyHUDScreen::Shown();
     bool folded = village && (village->chatToggleButton->isOn || village->hudContainer->ActiveSelf());
-    return TutorialDone() && !folded && (!busy || IsFight());
+    return TutorialDone() && !folded && !busy;
 }
 
 static bool IsTouchedBeside(const Node& window) {
