@@ -1,14 +1,17 @@
 // The queen of ants. Instead of a skill she calls three to nine of them; at a tenth of her health she rises once more,
 // whole and twice as strong. The ants run up to somebody, and burst.
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/bosses/EnemyInfo_StageBoss.h"
 #include "game/battle/bosses/Summons.h"
 #include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Here.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 
 class Malika : public Summoner {
 public:
     bool HoldsOut() const override { return !m_pEnemyInfo->OneSkill; }
+    void OnFirstFrame() override;
     void OnFrame() override;
 
 protected:
@@ -16,14 +19,26 @@ protected:
     Task UseSkill(Ref<Node> target, int skill) override;
 
 private:
+    static constexpr const char* risen = "Risen";  // of the room: whoever comes later cannot have seen it
     Task LastStand();
+    void Strengthen();
 };
 FIELDS(Malika, Summoner)
 
+void Malika::OnFirstFrame() {
+    Summoner::OnFirstFrame();
+    auto* joined = Here::Alone() ? nullptr : RoomClient::Game().GetRoom();
+    auto* who = joined ? FindProp(joined->props, risen) : nullptr;
+    if (!who || Convert<int>(*who) != ViewId()) return;
+    m_pEnemyInfo->OneSkill = true;
+    Strengthen();
+}
+
 Task Malika::UseSkill(Ref<Node>, int skill) {
     SkillCooldownStart(skill);
-    for (int wanted = Chance::Whole(3, 9), i = Called().Count(); i < wanted; i++)
-        Call(0, 0, i <= 3 ? -float(i) : float(i));  // beside her, on both sides
+    int more = Chance::Whole(3, 9) - Called().Count();
+    for (int i = 0; i < more; i++)  // beside her, alone on both sides
+        Call(0, 0, float(Here::Alone() && i > 3 ? i : -i));
     co_return;
 }
 
@@ -37,6 +52,7 @@ void Malika::OnFrame() {
 
 Task Malika::LastStand() {
     EnemyInfo& info = *m_pEnemyInfo;
+    if (!Here::Alone() && Here::Leads()) RoomClient::Game().SetRoomProps({{risen, ViewId()}});
     EnemyAnim(true, "Idle", 1);
     info.IsSkillPlay = isSkillPlay = true;
     co_await Seconds(.5f);
@@ -46,12 +62,17 @@ Task Malika::LastStand() {
     MemoryPool_Sound::Instance()->NewItem("StageBossSkill1Malika");
     co_await Motion("Skill", 1);
     info.IsSkillPlay = isSkillPlay = false;
+    Strengthen();
+    enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
+}
+
+void Malika::Strengthen() {
+    EnemyInfo& info = *m_pEnemyInfo;
     for (double* strength : {&info.InitBaseEnemyAttack, &info.InitMaxEnemyAttack, &info.tempBaseEnemyAttack,
                              &info.tempMaxEnemyAttack, &info.tempEnemyDEF})
         *strength *= 2;
     info.tempCritRate *= 2, info.tempCritDamage *= 2;
     enemyMoveSpeed *= 2, enemyMoveSpeedTimescale *= 2, enemyAttackSpeedTimescale *= 2;
-    enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
 }
 
 class Ant : public Summoned {

@@ -71,11 +71,13 @@ struct NetworkMonsters : testing::Test {
         SetLogWatcher(before);
         EXPECT_EQ(errors, List<std::string>());
     }
+    static void Join(RoomClient& client) {
+        client.Connect("0.1"), client.Poll(), client.JoinOrCreate("stage", {}), client.Poll();
+    }
     void Meet(bool thisOneLeads) {
         RoomClient *first = &other, *second = &RoomClient::Game();
         if (thisOneLeads) std::swap(first, second);
-        for (auto* client : {first, second})
-            client->Connect("0.1"), client->Poll(), client->JoinOrCreate("stage", {}), client->Poll();
+        Join(*first), Join(*second);
         Pass(2);
     }
     void Pass(int frames) {
@@ -176,6 +178,24 @@ TEST_F(NetworkMonsters, WhoFellBeforeThisGameCameIsNotSeen) {
     }
     EXPECT_FALSE(roots[0]->Active());
     EXPECT_TRUE(roots[1]->Active());
+}
+
+TEST_F(NetworkMonsters, MalikaRisesOnceThoughWhoLeadsNowHasNotSeenIt) {
+    Join(other);
+    Ref<Node> led = other.InstantiateRoomObject("Malika", {}, {}, Numbers());
+    int view = led->Get<NetworkView>()->id;
+    other.SetRoomProps({{"Risen", view}});
+    Join(RoomClient::Game());
+    Pass(12);
+    auto info = RoomClient::Game().FindView(view)->node->Child(0)->Get<EnemyInfo>();
+    EXPECT_EQ(info->tempMaxEnemyAttack, 20) << "twice as strong since";
+    other.Disconnect();
+    Pass(2);
+    info->EnemyTakeDamage(95, 1, 0);
+    Pass(120);
+    EXPECT_EQ(info->tempEnemyHp, 5);
+    info->EnemyTakeDamage(95, 1, 0);
+    EXPECT_TRUE(info->wasDead);
 }
 
 TEST_F(NetworkMonsters, WhatAGuestDoesToACopyEndsThereToo) {
