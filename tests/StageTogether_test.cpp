@@ -237,11 +237,14 @@ TEST_F(StageTogether, ALineThatGoesBeforeTheCharacterComesCostsNoCompanion) {
 
 TEST_F(StageTogether, WhomTheTemplesBossCallsStandsWhereHerGameTells) {
     Follow(Temple, {2, 0, .3f, .3f, .3f, 0.f, 0.f, 0.f});
-    auto ant = other.InstantiateRoomObject("AntSummon", {}, {}, {25, 2500., 0, 0, 55, 1, 2})->Get<Witness>();
-    Tell(*ant, 2500);
-    Ref<Node> copy = RoomClient::Game().FindView(ant->node->Get<NetworkView>()->id)->node;
-    EXPECT_EQ(copy->Position(), (Vec3{6, 0, 0}));
-    EXPECT_EQ(copy->LocalScale(), (Vec3{1, 1, 1}));
+    for (double health : {2500, -1}) {  // it bursts before all eyes, however soon it has been struck
+        auto ant = other.InstantiateRoomObject("AntSummon", {}, {}, {25, 2500., 0, 0, 55, 1, 2})->Get<Witness>();
+        Tell(*ant, health);
+        Ref<Node> copy = RoomClient::Game().FindView(ant->node->Get<NetworkView>()->id)->node;
+        EXPECT_TRUE(copy->Active());
+        EXPECT_EQ(copy->Position(), (Vec3{6, 0, 0}));
+        EXPECT_EQ(copy->LocalScale(), (Vec3{1, 1, 1}));
+    }
 }
 
 TEST_F(StageTogether, WhoComesToLeadAnEmptyTempleFillsAllItsRooms) {

@@ -40,7 +40,10 @@ void Summoner::EnemyDyingAnim() {
 void Summoned::OnFirstFrame() {
     EnemyControlEvent_StageBoss::OnFirstFrame();
     OriginalName = node->name;
-    StartTask(Enter(firstMotion));
+    if (Here::Leads())
+        StartTask(Enter(firstMotion));
+    else
+        entered = true;  // a copy does what it is told
 }
 
 Task Summoned::Enter(std::string motion) {

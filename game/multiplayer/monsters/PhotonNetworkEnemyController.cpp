@@ -6,6 +6,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/world/Shape.h"
 #include "game/battle/bosses/SharedBoss.h"
+#include "game/battle/bosses/Summons.h"
 #include "game/battle/hits/EnemyDamage.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
@@ -64,7 +65,7 @@ void PhotonNetworkEnemyController::BeginCopy() {
     if (stage && stage->entranceComplete) EnemySpawn_Base::InstantiateEntranceAnimation(node);
     if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
     node->SetLocalPosition(way.Goal());
-    StartTask(HideFallen());
+    if (!m_enemyControlEvent.As<Summoned>()) StartTask(HideFallen());  // these have no next life, and burst at once
 }
 
 // With the health that it was told.
