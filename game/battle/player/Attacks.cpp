@@ -130,7 +130,8 @@ void PlayerController::StrikeOut() {
 
 void PlayerController::FindAllEnemySeenInCameraWhenAttack() {
     for (auto& monster : BattleField::Of(Stander::Monster))
-        if (monster.seen) monster.body->Get<EnemyControlEvent>()->isSwordWillDamage = true;
+        if (monster.seen && monster.body)  // who leads may have taken it away since this step began
+            monster.body->Get<EnemyControlEvent>()->isSwordWillDamage = true;
 }
 
 static void HoldCompanions(int side, bool on) {
@@ -142,7 +143,7 @@ static void HoldCompanions(int side, bool on) {
 void PlayerController::FindAllEnemySeenInCameraForSkill() {
     HoldCompanions(side, true);
     for (auto& stander : BattleField::Of(Stander::Monster)) {
-        if (!stander.seen) continue;
+        if (!stander.seen || !stander.body) continue;
         auto monster = stander.body->Get<EnemyControlEvent>();
         monster->enemy->timeScale = 0;
         monster->isSkillUsed = true;
