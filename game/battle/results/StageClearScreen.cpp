@@ -223,6 +223,7 @@ void StageClearScreen::Rank() {
 
 Task StageClearScreen::MissionBackground() {
     if (SceneName == singleBoss) {
+        isTold = true;
         co_await Seconds(5);
         co_return LeaveStage::Now();
     }
@@ -230,9 +231,11 @@ Task StageClearScreen::MissionBackground() {
         for (auto& button : {stage->autoPlayButtonOff, stage->autoPlayButtonOn})
             if (button) button->SetActive(false);
     co_await Until([] { return !StageResult::Now().asking.Running(); });
-    if (StageResult::Now().drops.IsMissing()) co_return;  // the player knows why
+    isTold = StageResult::Now().drops.IsMissing();  // the player knows why
+    if (isTold) co_return;
     co_await CheckLeveUP(StageResult::Now().level);
     co_await Until([this] { return isRead; });
+    isTold = true;
     renewForest::ShowDrops(StageResult::Now().drops);
 }
 

@@ -20,6 +20,7 @@ public:
     std::string StageRank = "D";
     int slotCounter = 0;  // the first kind in the table of monsters
     bool isRead = false;  // the drops may cover it
+    bool isTold = false;  // the new level, too
 
     void Show() override;
     bool OnlyForwards() const override { return true; }

@@ -3,6 +3,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
+#include "game/battle/results/StageClearScreen.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Stats.h"
@@ -40,8 +41,10 @@ FIELDS(PowerChangeUI, Component, uiObject, changeValue, updownText, updownImage)
 static bool IsResultAwaited() {
     if (!UIScreenManager::isInstance()) return false;
     return UIScreenManager::working ||
-           std::ranges::any_of(UIScreenManager::Instance()->GetActiveScreenList(),
-                               [](auto& screen) { return screen && screen.template As<ResultScreen>(); });
+           std::ranges::any_of(UIScreenManager::Instance()->GetActiveScreenList(), [](auto& screen) {
+               auto clear = screen.template As<StageClearScreen>();
+               return screen.template As<ResultScreen>() || (clear && !clear->isTold);
+           });
 }
 
 Task PowerChangeUI::Count(double after) {

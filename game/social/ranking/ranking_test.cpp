@@ -3,6 +3,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
+#include "game/core/state/Monsters.h"
 #include "game/core/state/Stats.h"
 #include "game/social/ranking/LeaderboardScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -95,5 +96,23 @@ TEST_F(Ranking, NewStrengthIsToldAfterTheOutcomeThatItCouldGiveAway) {
     Loop::Run(120);
     EXPECT_FALSE(isSeen || strip());
     Tap("UpgradeSucessPanel/close");
+    WaitFor("the strip", strip);
+}
+
+TEST_F(Ranking, TheStrengthOfANewLevelIsToldAfterTheLevel) {
+    Play();
+    Tap("Adventure"), Tap("Stage0"), Tap("startObject");
+    WaitForWave();
+    double before = GameInformation::power;
+    GameInformation::monsterNeedTokill = 0;
+    bool isEarly = false;
+    auto strip = [] { return bool(Node::FindActive("uiObject/updownText")); };
+    WaitFor("what was found", [&] {
+        bool found = UIScreenManager::Instance()->IsVisible("DropSystemPanel");
+        isEarly |= strip() && !found;
+        return found;
+    });
+    EXPECT_GT(GameInformation::power, before) << "the first victory brings a level";
+    EXPECT_FALSE(isEarly);
     WaitFor("the strip", strip);
 }
