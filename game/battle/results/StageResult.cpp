@@ -64,17 +64,16 @@ static float PartysShare() {
 void StageResult::Keep() {
     StageResult& now = Now() = {};
     now.stage = StageAvailable;
-    now.health = CurHp, now.mostHealth = MaxHp;
+    bool isLed = GameManager::IsTutorial();  // paid and counted the same, however the fight went
+    now.health = isLed ? MaxHp : CurHp, now.mostHealth = MaxHp;
     now.seconds = now.stage < ClearTime.Count() ? ClearTime[now.stage] : 0;
     now.level = PlayerLevel, now.experience = Expirience;
-    bool inTime = now.stage >= targetTime.Count() || now.seconds <= targetTime[now.stage];
+    bool inTime = isLed || now.stage >= targetTime.Count() || now.seconds <= targetTime[now.stage];
     now.stars = StarsOf(now, inTime);
     KeepStars(now.stage, now.stars);
     const RankRow& rank = RankOf(now, inTime);
     auto stage = GeneratorParent::forestGenerator;
     now.rank = rank.name;
-    constexpr int ofTheGuide = 325;  // whoever is led is paid the same, however the fight went
-    now.gold = GameManager::IsTutorial()
-                   ? ofTheGuide
-                   : RoundToInt(float(rank.gold) * (1 + PartysShare())) + (stage ? stage->tempGold : 0);
+    constexpr int ofTheGuide = 325;
+    now.gold = isLed ? ofTheGuide : RoundToInt(float(rank.gold) * (1 + PartysShare())) + (stage ? stage->tempGold : 0);
 }
