@@ -48,7 +48,11 @@ TEST_F(Road, TheThaiGameHearsItsEventServer) {  // which has an address of its o
 
 TEST_F(Road, WhoHasAnOlderBuildIsToldSo) {
     servers.game.troubles = {{"Game_Initial_Data", {}, 200, R"({"BuildVersion":2})"}};
-    Tap("UpdateVersionPanel/Window/Exit");
+    Instead market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Vietnam2);
+    Tap("UpdateVersionPanel/Window/Update");
+    EXPECT_EQ(Message(), ClientVersion::OPEN_URL()) << "no browser opens here";
+    EXPECT_FALSE(Loop::HasQuit());
+    Tap("OkayButton");
     Loop::Run(2);
     EXPECT_TRUE(Loop::HasQuit());
 }

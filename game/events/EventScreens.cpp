@@ -1,7 +1,6 @@
 #include "game/events/EventScreens.h"
 
 #include "engine/data/Format.h"
-#include "engine/device/Device.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "engine/world/ClipPlayer.h"
@@ -256,7 +255,7 @@ Task SpecialEventPanel::GetDiamond() {
                                               SetPlayerGem(PlayerGem() + gift);
                                       }});
         if (answer || answer.code == hadAlready) waits = false;
-        if (answer) Device::OpenUrl(ClientVersion::OPEN_URL());
+        if (answer) DynamicErrorScreen::OpenPage(ClientVersion::OPEN_URL());
     };
     co_await Work(claim());
     OnBack();

@@ -45,8 +45,11 @@ Ref<DynamicErrorScreen> DynamicErrorScreen::Say(std::string_view message, std::f
     return popup;
 }
 
-void DynamicErrorScreen::OpenPage(const std::string& url) {
-    if (!url.empty() && !Device::OpenUrl(url)) Say(url);
+void DynamicErrorScreen::OpenPage(const std::string& url, std::function<void()> then) {
+    if (!url.empty() && !Device::OpenUrl(url))
+        Say(url, std::move(then));
+    else if (then)
+        then();
 }
 
 void DynamicErrorScreen::Show() {

@@ -13,7 +13,8 @@ public:
 
     static Ref<DynamicErrorScreen> ShowDynamicErrorScreen();  // opens it, or gives the open one
     static Ref<DynamicErrorScreen> Say(std::string_view message, std::function<void()> onOkay = {});
-    static void OpenPage(const std::string& url);   // or tells the address, where no browser opens
+    // Or tells the address, where no browser opens. Then goes on with what follows.
+    static void OpenPage(const std::string& url, std::function<void()> then = {});
     static bool IsBuilt(const std::string& panel);  // if not, the player is told that it comes
     Ref<DynamicErrorScreen> InitializeMessage(std::string_view message);
     void InitializeRichMessage(std::string_view message);

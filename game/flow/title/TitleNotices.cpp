@@ -1,12 +1,12 @@
 #include "engine/core/Loop.h"
 #include "engine/data/Format.h"
-#include "engine/device/Device.h"
 #include "engine/ui/Graphics.h"
 #include "game/assets/MemoryManager.h"
 #include "game/core/records/BuildData.h"
 #include "game/flow/title/DataDownloadAlert.h"
 #include "game/flow/title/TitleInspection.h"
 #include "game/flow/title/UpdateVersionScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
 
 FIELDS(TitleInspection, SingletonParent, ParentObject, ContentText, TitleText, ButtonText)
 FIELDS(DataDownloadAlert, SingletonParent, content, titleText, checkText, closeText)
@@ -85,7 +85,4 @@ void DataDownloadAlert::OnOkButtonClick() {
 void DataDownloadAlert::OnCloseButtonClick() { Loop::Quit(); }
 
 void UpdateVersionScreen::OnExitButtonClick() { Loop::Quit(); }
-void UpdateVersionScreen::OnUpdateButtonClick() {
-    Device::OpenUrl(ClientVersion::OPEN_URL());
-    Loop::Quit();
-}
+void UpdateVersionScreen::OnUpdateButtonClick() { DynamicErrorScreen::OpenPage(ClientVersion::OPEN_URL(), Loop::Quit); }
