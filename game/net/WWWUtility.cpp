@@ -88,7 +88,8 @@ Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction echo, 
 
 Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo, bool insists) {
     constexpr int window = 4;
-    const int tries = patience;  // what is on its way keeps its own
+    const int tries = patience;  // what is on its way keeps its own, and its end
+    const auto giveUp = onGiveUp;
     std::optional<Connecting> covers;
     Claim claim(url);
     if (insists) co_await Until([&] { return claim.Take() || claim.IsAbandoned(); });
@@ -105,7 +106,7 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo, bool i
         if (failures + 1 == window) covers.emplace();
     }
     claim.GiveBack();
-    if (onGiveUp) onGiveUp();
+    if (giveUp) giveUp();
 }
 
 // The ids that the present one has replaced since the account signed in.

@@ -50,7 +50,8 @@ static Task Bags() {
     return InventoryDataHandler::Instance().LoadInventoryData(all, false);
 }
 
-// Whoever gets no answer about an extra after some tries goes on without it.
+// Whoever gets no answer about an extra after some tries goes on without it. That holds for all that begins meanwhile,
+// such as what a paid package still owes: extras wait for their turn behind it. It comes again with the next entry.
 struct ForExtras {
     int patience = std::exchange(WWWUtility::patience, 3);
     std::function<void()> onGiveUp = std::exchange(WWWUtility::onGiveUp, {});
