@@ -164,7 +164,7 @@ void DuelListScreen::Redraw() {
     arenaPointsValueLabel->text = "N/A";
     rows->Show(opponents, [this](ListRow& row, const Duelist& one) {
         row.Picture("Face", Face(one.gender));
-        row.Say("Name", one.name), row.Say("Level", "LV " + std::to_string(one.level)),
+        row.Say("Name", one.name), row.Say("Level", "Lv. " + std::to_string(one.level)),
             row.Say("Points", one.reputation);
         bool characters = DuelKind::Now()->characters;
         for (const char* sign : {"AttackSign", "DefenseSign"}) row.Show(sign, characters);
@@ -197,7 +197,7 @@ static void ShowSide(Node& side, const Duelist& one, bool characters) {
         text->text = words, text->rich = false;
     };
     side.FindDeep("Face")->Get<Image>()->sprite = Face(one.gender);
-    say("Name", one.name), say("Level", "LV " + std::to_string(one.level)), say("Points", one.reputation);
+    say("Name", one.name), say("Level", "Lv. " + std::to_string(one.level)), say("Points", one.reputation);
     for (const char* sign : {"AttackSign", "DefenseSign"}) side.FindDeep(sign)->SetActive(characters);
     say("Attack", characters ? Attack(one) : "");
     say("Defense", characters ? ToText(Round(one.defense)) : "");
