@@ -313,7 +313,7 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     bramble->name = "Bramble";
     Tap("/Bramble/TapArea");
     WaitToSee("LobbyPlayerPanel");
-    EXPECT_EQ(Words("playerInfoLabel"), "Bramble Lv.12");
+    EXPECT_EQ(Words("playerInfoLabel"), "Bramble Lv. 12");
     auto usable = [](const char* button) { return Node::FindActive(button)->Get<Button>()->interactable; };
     EXPECT_TRUE(usable("friendButton") && usable("partyButton") && usable("blockButton"));
     EXPECT_FALSE(usable("guildButton"));

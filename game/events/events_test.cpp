@@ -51,7 +51,7 @@ TEST_F(EventPanels, TheFairCanOfferOtherThingsFromOneExchangeToTheNext) {
             {"PairID":9,"PairType":1,"ChNum":-1,"EquipmentID":601,"EquipmentName":"Iron Ore","ItemCount":2,"InventoryTypeID":5}]},
         "EventInfoUser":{"Id":94,"UserInfo":[{"PairID":9,"buyCount":1,"LimitBuy":8}]}}})"}};
     Tap("Row0/Take"), Tap("OkayButton");
-    WaitFor("the only offer", [] { return Node::FindActive("Row0/Left")->Get<Text>()->text == "7 remaining"; });
+    WaitFor("the only offer", [] { return Node::FindActive("Row0/Left")->Get<Text>()->text == "7 left"; });
     EXPECT_FALSE(Node::FindActive("Row1/Left"));
 }
 

@@ -41,7 +41,7 @@ TEST(Items, AccessoryTextsAndGrades) {
         const char* text;
     } cases[] = {{1, Kinds::ATK, "ATK  <color=#15BAA8FF>12%</color> UP."},
                  {3, Kinds::DEF, "Defense <color=#15BAA8FF>12</color> UP."},
-                 {4, Kinds::Critical, "Critical Probability <color=#15BAA8FF>12%</color>UP."}};
+                 {4, Kinds::Critical, "Critical Probability <color=#15BAA8FF>12%</color> UP."}};
     for (auto& [type, kind, text] : cases) {
         ring.AccessoryType = type;
         EXPECT_EQ(ring.SubOptionContents(kind, 12.9), text);

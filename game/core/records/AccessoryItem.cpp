@@ -103,7 +103,7 @@ std::string AccessoryItem::SubOptionContents(ItemOptions kind, double value, boo
     if (noFormat) return name;
     const char* pattern = !IsCompanions() ? "{0}  <color=#15BAA8FF>{1}%</color> "
                           : kind == DEF   ? "{0} <color=#15BAA8FF>{1}</color> "
-                                          : "{0} <color=#15BAA8FF>{1}%</color>";
+                                          : "{0} <color=#15BAA8FF>{1}%</color> ";
     return Format(pattern, name, ToInt(value)) + Localization::Localize("UP.");
 }
 std::string AccessoryItem::UnlimitedOptionContents(ItemOptions kind) const {

@@ -59,7 +59,7 @@ void DrawGood(ListRow& row, const ItemMallData& product) {
     row.Picture("Icon", PictureOf(product));
     bool isCounted = product.maxRemainCount > 0 && product.itemType;  // the raids' market counts otherwise
     if (isCounted)
-        row.Say("Words", Format("({0}/{1})", product.curRemainCount, product.maxRemainCount));
+        row.Say("Words", Format(Localization::Localize("{0} remaining"), product.curRemainCount));
     else
         row.Say("Words", Localization::Localize(product.slotDescription));
     row.Say("Price",

@@ -61,7 +61,8 @@ void MerchantScreen::Redraw() {
         row.Say("Title", Localization::Localize(item.itemName)),
             row.Say("Words", Localization::Localize(item.itemDescription));
         row.Picture("Icon", PictureOf(item, isPotion));
-        row.Say("Price", Format("{0:n0} {1}", item.itemPrice, Localization::Localize("Gold")));
+        row.Say("Price",
+                Format("{0:n0} {1}", MerchantPurchaseScreen::PriceOf(item, 1), Localization::Localize("Gold")));
         row.OnTap("", [item, isPotion] { MerchantPurchaseScreen::Offer(item, isPotion); });
     });
 }

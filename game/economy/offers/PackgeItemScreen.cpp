@@ -110,12 +110,12 @@ void PackgeItemScreen::ShowTicketShop() {
             cell->SetItemImage(Sprites::Find("iapassetbundle", "Gacha_Package"));
         std::string title = reward.Words(), gains = Gains(offer.resultOptionDatas),
                     words = gains.empty() ? Localization::Localize(offer.resultEquipDec) : gains;
-        if (reward.count > 1) title += " X " + std::to_string(reward.count);
+        if (reward.count > 1) title += " x " + std::to_string(reward.count);
         std::string inOneLine = words;
         for (auto at = inOneLine.find('\n'); at != inOneLine.npos; at = inOneLine.find('\n'))
             inOneLine.replace(at, 1, ", ");
         row.Say("Title", title), row.Say("Words", inOneLine);
-        row.Say("Price", Format("x {0} {1}", offer.material1NeedCount, Localization::Localize(offer.material1Name)));
+        row.Say("Price", Format("{0} x {1}", Localization::Localize(offer.material1Name), offer.material1NeedCount));
         auto buy = [self = Ref(this), offer] {
             if (!self || self->busy) return;
             if (Held(offer.material1EquipmentId) < offer.material1NeedCount)

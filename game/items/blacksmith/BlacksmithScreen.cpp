@@ -39,6 +39,7 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 void SmithMenu::Show() {
     ActiveScreen::Show();
+    title = header->text;
     ShowMenu(menus[0]->name);
 }
 
@@ -47,8 +48,13 @@ void SmithMenu::OpenMenu(std::string name) {
     ShowMenu(name);
 }
 void SmithMenu::ShowMenu(std::string name) {
+    static const std::map<std::string, const char*> titles{
+        {"MenuWeapon", "Weapons and armor"}, {"MenuTier", "Tier equipment"}, {"MenuAccessory", "Accessories"},
+        {"MenuAccessorySub", "Make"},        {"MenuRaid", "Raid equipment"}, {"MenuCostume", "Costumes"}};
     shown = name;
     for (auto& menu : menus) menu->SetActive(menu->name == name);
+    auto found = titles.find(name);
+    header->text = found == titles.end() ? title : Localization::Localize(found->second);
 }
 
 static bool IsForPieces(const std::string& menu) { return menu == "MenuWeapon" || menu == "MenuTier"; }
@@ -85,11 +91,6 @@ void BlacksmithScreen::Show() {
     auto locate = BuildData::Instance().locate;
     if (locate == BuildData::LocateType::Korea) SoundManager::PlaySFX("Blacksmith");
     raidInheritance->SetActive(locate != BuildData::LocateType::Thailand);
-}
-
-void BlacksmithScreen::ShowMenu(std::string name) {
-    SmithMenu::ShowMenu(name);
-    header->text = Localization::Localize(IsForPieces(name) ? "Weapons and armor" : "Blacksmith");
 }
 
 void BlacksmithScreen::OnUpgradeEquipmentButtonClick() { Open("BlacksmithUpgradeEquipmentPanel"); }

@@ -10,12 +10,12 @@ public:
     void Show() override;
     void Open(std::string panel);  // "Coming Soon!" while there is none
     void OpenMenu(std::string name);
-    virtual void ShowMenu(std::string name);
+    void ShowMenu(std::string name);
     void OnBackMenu();
     void OnBack() override;  // with the bag, which leads nowhere alone
 
 private:
-    std::string shown;
+    std::string shown, title;  // the first menu's
 };
 
 class BlacksmithScreen : public SmithMenu {
@@ -23,7 +23,6 @@ public:
     Ref<Node> raidInheritance;
 
     void Show() override;
-    void ShowMenu(std::string name) override;
     void OnUpgradeEquipmentButtonClick();
     void OnClickAccessoryMenu();  // later than the first guides
     void OpenLater(std::string panel);

@@ -90,7 +90,7 @@ void EquipmentScreen::Redraw() {
     CostumeButton->interactable = !isCostumeView && GameInformation::SceneName != "Forest";
     playerNameLevelLabel->text =
         other ? ViewedPlayer::otherPlayerName
-              : Format("{0} (Lv.{1})", GameInformation::FinalUsername, GameInformation::PlayerLevel);
+              : Format("{0} (Lv. {1})", GameInformation::FinalUsername, GameInformation::PlayerLevel);
     DrawFigure();
 }
 

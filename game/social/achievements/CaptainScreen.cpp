@@ -3,6 +3,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Records.h"
+#include "game/core/text/Localization.h"
 #include "game/items/growth/TierCollectionData.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
@@ -10,7 +11,7 @@
 #include "game/social/achievements/AchievementsRenewScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CaptainScreen, BenchScreen, menuPanel, achievementButtons, achievementAlarmObj, firstPageButton)
+FIELDS(CaptainScreen, BenchScreen, header, menuPanel, achievementButtons, achievementAlarmObj, firstPageButton)
 CALLS(CaptainScreen, OnMenuButtonClick, OnSelectAchieveType, OnTierCollectionButtonClick)
 
 constexpr const char *bag = "InventorySystemPanel", *feats = "AchievementsRenewPanel",
@@ -28,6 +29,8 @@ int CaptainScreen::Tabs() const { return ~InventoryDataHandler::Instance().BagOf
 void CaptainScreen::ChageMenuButtons(int page) {
     for (int i = 0; i < menuPanel.Count(); i++) menuPanel[i]->SetActive(i == page);
     firstPageButton->SetActive(page != Main);
+    constexpr const char* titles[] = {"Captain", "Tier collection", "Achievements"};
+    header->text = Localization::Localize(titles[page]);
 }
 
 void CaptainScreen::Redraw() {

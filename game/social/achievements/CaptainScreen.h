@@ -6,6 +6,7 @@
 class CaptainScreen : public BenchScreen {
 public:
     enum CaptainPage { Main, Collection, Achievements };
+    Ref<Text> header;
     List<Ref<Node>> menuPanel;  // by page
     List<Ref<Button>> achievementButtons;
     Ref<Node> achievementAlarmObj;  // blinks while a feat can be claimed
