@@ -187,6 +187,41 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
         EXPECT_EQ(servers.game.asked[price], 0) << price;
 }
 
+TEST_F(InParty, WhoLeavesItForAnotherPlaceIsAskedOnce) {
+    auto isNamed = [&] { return Message().find("leave the party") != std::string::npos; };
+    Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), WaitToSee("ChaosGateStartPanel/Start");
+    FollowBramble();
+    Tap("ChaosGateStartPanel/Start");
+    EXPECT_TRUE(isNamed());
+    Tap("NoButton");
+    Loop::Run(60);
+    EXPECT_EQ(servers.game.asked["UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina"], 0);
+    EXPECT_EQ(PartyID, "1");
+    UIScreenManager::Instance()->AllBack();
+
+    EnterRoom("Foxes_stage_0");
+    link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
+    WaitForScene("Forest");
+    WaitFor("the character in its light",
+            [] { return PlayerController::playerController() && !Node::FindActive("Night"); });
+    Tap("ForestHUDPanel/Pause"), Tap("PausePanel/Leave");
+    EXPECT_TRUE(isNamed());
+    Tap("YesButton");
+    WaitForVillage();
+    EXPECT_EQ(PartyID, "");
+
+    heard.clear();
+    link.Emit("PARTY_INVITE", "{\"targetName\":\"" + FinalUsername + "\"}");
+    Tap("PartyInvitePanel/Window/Accept");
+    WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
+    PlayerLevel = 12;  // or there is nothing to do in the mine
+    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
+    EXPECT_TRUE(isNamed());
+    Tap("YesButton"), Tap("PortalPanel/Mine");
+    WaitForScene("Mine");
+    EXPECT_EQ(PartyID, "");
+}
+
 TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
     link.Emit("PARTY_CREATE", R"({"partyName":"Foxes","type":0,"dungeonType":0,"maxMember":3})");
     Hears("PARTY_CREATE");
@@ -599,21 +634,21 @@ TEST_F(InParty, AllReadWhoLeavesItAndWhoLeadsIt) {
     };
     link.Emit("PARTY_LEAVE");
     WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
-    EXPECT_EQ(banner(), "Bramble has left the party. You've been appointed party leader.");
+    EXPECT_EQ(banner(), "Bramble has left the party. You lead the party now.");
     letIn();
     link.Emit("PARTY_LEAVE");
     WaitFor("his end", [&] { return banner() == "Bramble has left the party."; });
     letIn();
     PartyManager::Instance().EmitMandate("Bramble");
     WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
-    EXPECT_EQ(banner(), "Bramble became the party leader.");
+    EXPECT_EQ(banner(), "Bramble leads the party now.");
     EventClient::Game().Close();
     heard.clear();
     link.Emit("PARTY_LEAVE"), link.Emit("PARTY_DATA");
     Hears("PARTY_DATA");
     EventClient::Game().Connect();
     WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
-    EXPECT_EQ(banner(), "Bramble has left the party. You've been appointed party leader.");
+    EXPECT_EQ(banner(), "Bramble has left the party. You lead the party now.");
 }
 
 TEST_F(InParty, WhoIsAwayTooLongIsOutOfItAndIsToldWhereverThatIs) {

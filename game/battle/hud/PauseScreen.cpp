@@ -32,7 +32,7 @@ void PauseScreen::OnResumeClick() {
 
 void PauseScreen::OnBackToVillageClick() {
     SoundManager::PlayButtonTapSFX();
-    Notice->SetActive(true);
+    LeaveStage::CostsParty() ? LeaveStage::Ask() : Notice->SetActive(true);
 }
 void PauseScreen::OnNoticeNoClick() {
     SoundManager::PlayButtonTapSFX();

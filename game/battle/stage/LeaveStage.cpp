@@ -52,8 +52,10 @@ static bool IsWithParty() {
     return PartyLink::partyState != PartyState::NONE && !Here::Alone() && !Mode::Now().leaving;
 }
 
+bool LeaveStage::CostsParty() { return IsWithParty() && PartyLink::memberCount() > 1; }
+
 void LeaveStage::Ask() {
-    if (IsWithParty() && PartyLink::memberCount() > 1) {
+    if (CostsParty()) {
         ToVillage();
         if (auto question = UIScreenManager::Instance()->Open<DynamicYesNoConfirmationScreen>(
                 "DynamicYesNoConfirmationPanel"))  // the game may ask by itself: first what it is about

@@ -56,8 +56,8 @@ void ForestGenerator::Reward() {
 
 // In a party nothing is won by who lies on the ground, or has lost the others.
 void ForestGenerator::ShowResult() {
-    bool alone = PartyLink::partyState == PartyState::NONE;
-    if (GameOverScreen::Pays()) CurHp = MaxHp;  // counts as up again
+    bool alone = PartyLink::partyState == PartyState::NONE || Here::Alone();  // it may wait in the village
+    if (GameOverScreen::Pays()) CurHp = MaxHp;                                // counts as up again
     if (!alone && CurHp < 1) {
         DynamicErrorScreen::Say("You can't get compensation because you're dead.");
         PartyLink::isDiePartyMember = true;

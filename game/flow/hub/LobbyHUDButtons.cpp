@@ -147,10 +147,9 @@ void LobbyHUDScreen::OnProductionButtonClick() { Doors::Press("PortalPanel"); }
 
 void LobbyHUDScreen::OnBackToLobby() {
     SoundManager::PlaySFX("ButtonTap");
-    if (InParty() && PartyLink::ShowCheckPartyLeave)
-        return PartyLink::ShowCheckPartyLeave([] { Refresh(&LobbyHUDScreen::OnBackToLobby); });
+    using Question = DynamicYesNoConfirmationScreen;
+    Question::ChannelNumber = ChannelNumber;
+    if (PartyLink::memberCount() > 1) return PartyLink::ShowCheckPartyLeave([] { Question::ChangeChannel(); });
     UIScreenManager::Instance()->AllBack();
-    auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to move to lobby?");
-    question->isChannelChange = true;
-    DynamicYesNoConfirmationScreen::ChannelNumber = ChannelNumber;
+    Question::Ask("Do you wish to move to lobby?")->isChannelChange = true;
 }

@@ -9,6 +9,7 @@
 #include "game/flow/Ways.h"
 #include "game/items/companions/TeamAnswers.h"
 #include "game/net/Ask.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
 
 using namespace GameInformation;
 
@@ -32,4 +33,8 @@ static Task Pay(bool infinity) {
     if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
     ChaosGate::GoIn();
 }
-Task ChaosGate::Enter(bool infinity) { return Ways::GoOn(Pay(infinity)); }
+Task ChaosGate::Enter(bool infinity) {
+    constexpr const char* leaves = "If you do this, you will be withdrawn from the party.\\nWould you like to go on?";
+    if (PartyLink::memberCount() > 1 && !co_await DynamicYesNoConfirmationScreen::Agrees(leaves)) co_return;
+    co_await Ways::GoOn(Pay(infinity));
+}

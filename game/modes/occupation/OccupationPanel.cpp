@@ -51,12 +51,18 @@ void OccupationPanel::Show() {
     ActiveScreen::Show();
     isOPenOccPanel = true;
     EventClient& events = EventClient::Game();
-    events.On("GUILD_OCCUPATION_WORLDMAP_IN", [this](auto& map) { GetListData(map); }, this);
-    events.On("GUILD_OCCUPATION_SET_STAGE", [this](auto& stage) { ChangeCombatStageInfo(stage); }, this);
-    events.On("GUILD_OCCUPATION_CHANGE_EMBLEM", [this](auto& guild) { ChangeGuildEmblem(guild); }, this);
-    events.On("GUILD_OCCUPATION_STAGE_IN", [this](auto& answer) { CheckOccupationEntering(answer); }, this);
-    events.On("GUILD_OCCUPATION_TIMEOUT", [](auto&) { DynamicErrorScreen::Say("Time Out"); }, this);
-    events.On("YOUR_NAME", [this](auto&) { AskForMap(); }, this);  // a new link: much may have changed meanwhile
+    events.On(
+        "GUILD_OCCUPATION_WORLDMAP_IN", [this](auto& map) { GetListData(map); }, this);
+    events.On(
+        "GUILD_OCCUPATION_SET_STAGE", [this](auto& stage) { ChangeCombatStageInfo(stage); }, this);
+    events.On(
+        "GUILD_OCCUPATION_CHANGE_EMBLEM", [this](auto& guild) { ChangeGuildEmblem(guild); }, this);
+    events.On(
+        "GUILD_OCCUPATION_STAGE_IN", [this](auto& answer) { CheckOccupationEntering(answer); }, this);
+    events.On(
+        "GUILD_OCCUPATION_TIMEOUT", [](auto&) { DynamicErrorScreen::Say("Time Out"); }, this);
+    events.On(
+        "YOUR_NAME", [this](auto&) { AskForMap(); }, this);  // a new link: much may have changed meanwhile
     AskForMap();
 }
 void OccupationPanel::OnDestroyed() {

@@ -217,15 +217,12 @@ void WorldMapStartScreen::OnStartButtonClick() {
 
 void WorldMapStartScreen::OnBackButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
-    if (PartyLink::partyState == PartyState::MEMBER) {
-        if (PartyLink::ShowCheckPartyLeave) PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
-        return;
-    }
+    if (LeaveStage::IsLed() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
     OnBack();
 }
 
 void WorldMapStartScreen::OnBack() {
-    if (!PartyOrders::MayChoose()) return;
+    if (LeaveStage::IsLed() && !PartyOrders::MayChoose()) return;
     PartyOrders::Send(PartyOrders::CloseStage);
     Close();
 }

@@ -290,13 +290,6 @@ Task PartyManager::OutForestParty() {
     PartyGoToLobby();
 }
 
-void PartyManager::ShowCheckPartyLeave(std::function<void()> then) {
-    if (PartyLink::memberCount() < 2) return void(Instance().EmitLeaveParty(std::move(then)));  // it ends
-    DynamicYesNoConfirmationScreen::Ask(
-        "If you do this, you will be withdrawn from the party.\\nWould you like to go on?",
-        [then = std::move(then)] { Instance().EmitLeaveParty(then); });
-}
-
 bool PartyManager::DestroyParty() {
     if (!std::exchange(PartyLink::maxRepeat, false)) return false;
     isBackMemberOut = true;

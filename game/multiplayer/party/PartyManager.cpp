@@ -137,7 +137,7 @@ void PartyManager::Take(const JSONNode& data) {
 
 void PartyManager::Drop() {
     bool was = myParty.has_value();
-    myParty.reset(), unheard.reset(), isAsked = isLeaving = false;
+    myParty.reset(), unheard.reset(), PartyLink::room.clear(), isAsked = isLeaving = false;
     SetRole();
     follow.Stop();
     Changed();

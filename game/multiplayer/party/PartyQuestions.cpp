@@ -20,23 +20,34 @@ using namespace GameInformation;
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
-static std::string leaves;  // the party about which has been asked; one joined over the list has not been
+// A door that one can only take alone asks before it shows where it leads. What is chosen there is not asked about
+// again, but for a party that one has joined meanwhile.
+static std::string leaves;
 static const bool leavesEnds = EndsWithCharacter(leaves);  // the next one's may bear the same number
+static bool HasAgreed() {
+    return PartyID == leaves && (Manager().IsVisible("ChannelSelectPanel") || Manager().IsVisible("PortalPanel"));
+}
+
+void PartyManager::ShowCheckPartyLeave(std::function<void()> then) {
+    if (PartyLink::memberCount() < 2 || HasAgreed()) return void(Instance().EmitLeaveParty(std::move(then)));
+    Question::Ask("If you do this, you will be withdrawn from the party.\\nWould you like to go on?",
+                  [then = std::move(then)] { Instance().EmitLeaveParty(then); });
+}
 
 static const bool answered = [] {
     Question::Yes(&Question::isChannelChange, [](Question& question) {
         auto go = [together = question.toCooperativeLobby] { Question::ChangeChannel(together); };
-        if (PartyManager::IsMember() && PartyID != leaves) return PartyManager::ShowCheckPartyLeave(go);
-        if (PartyManager::IsMember() && !PartyManager::Instance().EmitLeaveParty([] {})) return;
-        leaves.clear();
-        go();
+        PartyManager::IsMember() ? PartyManager::ShowCheckPartyLeave(go) : go();
     });
     Question::Yes(&Question::isPartyLeave, [](Question&) { PartyManager::Instance().EmitLeaveParty(); });
     Question::Yes(&Question::isBossLeave, [](Question&) {
         if (PartyManager::IsMember() && !PartyManager::Instance().EmitLeaveParty()) return;
         Manager().Tell("BossRaidMatchingPanel", "OnBackEvent");
     });
-    Question::Yes(&Question::isPartyMine, [](Question&) { Manager().Show("PortalPanel"); });
+    Question::Yes(&Question::isPartyMine, [](Question&) {
+        leaves = PartyID;
+        Manager().Show("PortalPanel");
+    });
     Question::No(&Question::isPartyMine, [](Question&) {
         if (auto hud = Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"))
             hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
