@@ -47,6 +47,7 @@
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Residents.h"
+#include "sandbox/social/Guilds.h"
 #include "tools/GuildOfThree.h"
 
 static std::string Chart() {
@@ -59,13 +60,19 @@ static std::string Chart() {
 }
 static double Health() { return SharedBoss::Boss() ? SharedBoss::Boss()->tempEnemyHp : -1; }
 
+static void GoThrough(int gate) {
+    Tap("Gate" + std::to_string(gate) + "/button");
+    Loop::Run(30);
+    if (Node::FindActive("YesButton")) Tap("YesButton");  // the weaker one is asked
+    WaitForScene("BossRaid");
+}
+
 static void IntoRaid(int gate) {
     Tap("showHUDToggle"), Tap("Boss raid");
     WaitToSee("BossRaidRoomListPanel");
     Loop::Run(60);
     Shoot("gates");
-    Tap("Gate" + std::to_string(gate) + "/button");
-    WaitForScene("BossRaid");
+    GoThrough(gate);
     WaitFor("the boss", [] { return GeneratorParent::forestGenerator->entranceComplete && SharedBoss::Boss(); });
     CurHp = MaxHp = 1e9;
     SetisAutoPlay(true);
@@ -123,8 +130,7 @@ static void VisitUntilHeLies(int gate) {
         Tap("showHUDToggle"), Tap("Boss raid");
         WaitToSee("BossRaidRoomListPanel");
         Loop::Run(60);
-        Tap("Gate" + std::to_string(gate) + "/button");
-        WaitForScene("BossRaid");
+        GoThrough(gate);
         WaitFor("the boss", [] { return GeneratorParent::forestGenerator->entranceComplete && SharedBoss::Boss(); });
         if (visit == 1) Meet("gate" + std::to_string(gate), 2);
         SetisAutoPlay(true);
@@ -506,6 +512,11 @@ int main(int count, char** words) {
     if (servers == 0) {
         const std::string data = std::string(folder) + "/world", fall = std::string(folder) + "/fall";
         auto world = std::make_unique<sandbox::Sandbox>(data);
+        if (story == "territory") {  // nobody attacks his own guild's stage
+            auto account = sandbox::Residents::Arrive(world->store, sandbox::Residents::PhoneOf("second"));
+            auto who = *sandbox::Players::Find(world->store, *account, account->place);
+            sandbox::Guilds::Leave(world->store, who), sandbox::Guilds::Found(world->store, "Badgers", who);
+        }
         std::string address = world->rooms.Address();
         int web = world->web.Port(), room = std::stoi(address.substr(address.find(':') + 1));
         Files::Write(std::string(folder) + "/servers", world->WebAddress() + " " + address);
