@@ -6,6 +6,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
 #include "game/multiplayer/players/PhotonNetworkMovement.h"
 #include "game/social/guild/GuildMainScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -16,7 +17,8 @@ inline Ref<GuildMainScreen> OwnGuild() {
     return screen && screen->guild.IsOwn() ? screen : Ref<GuildMainScreen>();
 }
 inline void Agree() { WaitToSee("YesButton"), Tap("YesButton"); }
-inline void Hear(const std::string& words) {  // and close it
+inline void Hear(const char* key, const char* name = "") {  // and close it
+    std::string words = Format(Localization::Localize(key), name);
     WaitFor(words, [&] {
         auto panel = Node::FindActive("DynamicErrorPanel");
         return panel && std::ranges::any_of(panel->GetAllInChildren<Text>(),
@@ -67,7 +69,7 @@ inline void JoinGuild() {
         WaitFor("it alone", [] { return !Node::FindActive("GuildListPanel/Row1"); });
         Loop::Run(30);
         Shoot("found");
-        Tap("GuildListPanel/Row0/Join"), Agree(), Hear("complete");
+        Tap("GuildListPanel/Row0/Join"), Agree(), Hear("Guild registration is complete.");
         Tap("GuildListPanel/CloseButton");
         Meet("applied", 2);
         Meet("let in", 2);
@@ -83,7 +85,7 @@ inline void JoinGuild() {
         Tap("GuildMainPanel/Tab3");
         WaitToSee("joinRows/Row1/Accept");
         Shoot("applicants");
-        Tap("joinRows/Row1/Accept"), Agree(), Hear("accepted");
+        Tap("joinRows/Row1/Accept"), Agree(), Hear("It's been accepted.");
         Tap("GuildMainPanel/Tab0");
         WaitFor("one more", [] { return OwnGuild()->guild.members.Count() == 6; });
         SeeMembers({master, applicant});
@@ -127,7 +129,7 @@ inline void PutOut(bool leads) {
         rows->Reveal(i), Loop::Run(10);
         if (Node::FindActive(row + "/Title")->Get<Text>()->text == name) break;
     }
-    Tap(row + "/First"), Agree(), Hear("expelled");
+    Tap(row + "/First"), Agree(), Hear("{0} has been expelled.", name);
     Shoot("alone");
 }
 
@@ -149,7 +151,7 @@ inline void LeadGuild() {
         Say(Format("{0} points, {1} gold", points() - before, PlayerGold() - gold));
         Tap("guildDonateButton"), Tap("Key5"), Tap("Give"), WaitToSee("YesButton");
         TapOnAHangingLine("YesButton");
-        Hear("sponsored");
+        Hear("sponsored it.");
         WaitFor("the diamonds", [&] { return diamonds() != funds; });
         Say(Format("{0} diamonds given, {1} got", gems - PlayerGem(), diamonds() - funds));
         funds = diamonds();
@@ -169,7 +171,7 @@ inline void LeadGuild() {
         Loop::Run(30);
         Tap("GuildSettingPanel/Row" + std::to_string(heir)), WaitToSee("mandateTabButton");
         Shoot("heir");
-        Tap("mandateTabButton"), Agree(), Hear("new leader");
+        Tap("mandateTabButton"), Agree(), Hear("You have been delegated.");
         WaitFor("the way back", [] { return !Node::FindActive("GuildSettingPanel") && Node::FindActive("Tab0"); });
         Loop::Run(60);
         Shoot("member");
@@ -178,7 +180,7 @@ inline void LeadGuild() {
         Say(Format("health {0}, guild \"{1}\"", MaxHp, GuildNames));
         OpenGuild();
         WaitToSee("GuildListPanel/Row0/Join");
-        Tap("GuildListPanel/Row0/Join"), Agree(), Hear("7 days");
+        Tap("GuildListPanel/Row0/Join"), Agree(), Hear("It hasn't been 7 days since I left.");
     }
     Meet("handed over", 3);
     if (own.number == 0) return;
