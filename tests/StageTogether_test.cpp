@@ -260,6 +260,26 @@ TEST_F(StageTogether, WhoComesToLeadAnEmptyTempleFillsAllItsRooms) {
     EXPECT_EQ(stage.AllEnemyPool.Count(), monsterNeedTokill);
 }
 
+// The room refuses them if another has come to lead while they were made.
+TEST_F(StageTogether, WhoseMonstersAreRefusedFillsTheTempleAnew) {
+    Form();
+    Go(Temple);
+    Join(other);
+    auto& pool = GeneratorParent::forestGenerator->AllEnemyPool;
+    auto stand = [&] { return std::ranges::any_of(pool, [](auto& root) { return bool(root); }); };
+    WaitFor("all rooms' monsters", [&] { return int(monsters.size()) == monsterNeedTokill; });
+    WaitFor("the other's lead", [&] {
+        if (Here::Leads()) RoomClient::Game().SetMaster(other.Local().actor);
+        return other.IsMaster();
+    });
+    for (auto& [id, monster] : monsters) other.Destroy(monster->node);
+    WaitFor("an empty temple", [&] { return !stand(); });
+    other.Disconnect();
+    EXPECT_TRUE(Loop::RunUntil(stand, 5));
+    Loop::Run(10);
+    EXPECT_EQ(pool.Count(), monsterNeedTokill);
+}
+
 TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
     PlayAs("rich");
     Here::room = "7_stage_1";

@@ -38,11 +38,11 @@ public:
         if (driver.entranceComplete) UpdateEndTime();
     }
 
-    // All areas at once, also if another led as this game came.
+    // All areas at once, and once more if the room has refused them: this game led no longer.
     void SpawnWave() override {
         auto spawn = EnemySpawn::enemySpawn();
         if (!Here::Leads() || !spawn || !driver.AllEnemyPool.empty()) return;
-        for (int& row = driver.m_wavePositionCount; row < MonsterOfficialSpawnCount.Count(); row++)
+        for (int row = 0; row < MonsterOfficialSpawnCount.Count(); row++)
             driver.StartTask(spawn->CheckMaxSpawnCount(row));
         if (auto own = PlayerController::playerController())
             Here::Tell(*own, "UpdatewavePositionCount", {}, RoomTarget::OthersBuffered);
