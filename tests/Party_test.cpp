@@ -42,6 +42,7 @@
 #include "sandbox/World_test.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/multiplayer/Parties.h"
+#include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -152,6 +153,48 @@ TEST_F(InParty, WhoMovesToAnotherChannelLeavesItAsTheQuestionSays) {
     WaitForScene("LoadingScreen");
     WaitForScene("Lobby");
     WaitFor("the end of the party", [] { return PartyID.empty(); });
+}
+
+TEST_F(InParty, WhoLooksAtThoseWhoWaitSeesTheNextOneThere) {
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    WaitToSee("PartyInfoPanel");
+    link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
+    Tap("PartyJoinNoticePanel/ShowWho");
+    WaitToSee("PartyInfoPanel/OkButtonObj");
+    link.Emit("PARTY_JOIN_CANCEL", R"({"partyId":1})");
+    WaitFor("nobody", [] { return !Node::FindActive("PartyInfoPanel/OkButtonObj"); });
+    link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
+    WaitToSee("PartyInfoPanel/OkButtonObj");
+    EXPECT_FALSE(Node::FindActive("PartyJoinNoticePanel"));  // it would lie over the answers
+    Tap("PartyInfoPanel/OkButtonObj");
+    Hears("PARTY_JOIN_OK");
+}
+
+TEST_F(InParty, WhoCallsAFriendFromTheTemplesHallCanEnterTheTempleWithHim) {
+    toCooperativeLobby = true;
+    Ways::To("Lobby");
+    WaitForScene("LoadingScreen");
+    WaitForVillage();
+    link.On("PARTY_INVITE", [this](const JSONNode&) {  // he stands in the village
+        link.Emit("PARTY_INVITE_OK", "{\"partyId\":-1,\"inviter\":\"" + FinalUsername + "\",\"dungeonType\":0}");
+    });
+    PartyManager::Instance().EmitInvite("Bramble");
+    WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
+    Tap("CooperativeButtons/Dungeon");
+    WaitToSee("CooperativeDungeonStartPanel");
+}
+
+TEST_F(InParty, ATradeGoesOnWhileTheLeaderChoosesATemple) {
+    FollowBramble();
+    constexpr const char* choice = R"({"action":0,"value":1})";
+    {
+        Instead trades(Trading, true);
+        link.Emit("PARTY_COOPERATIVEMISSION", choice);
+        Loop::Run(60);
+        EXPECT_FALSE(Node::FindActive("CooperativeDungeonStartPanel"));
+    }
+    link.Emit("PARTY_COOPERATIVEMISSION", choice);
+    WaitToSee("CooperativeDungeonStartPanel");
 }
 
 TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
@@ -277,9 +320,6 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     EXPECT_FALSE(Node::FindActive("goldBonusLabel")) << "alone it earns nothing more";
     Tap("/UiRoot/PartyInfoPanel/Window/Tabs/Choice2");  // looks who waits, and there he comes
     link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":"clover"})");
-    WaitToSee("PartyJoinNoticePanel");
-    WaitToSee("OkButtonObj");
-    Tap("ShowWho");
     Tap("OkButtonObj");
     Hears("PARTY_JOIN_OK");
     WaitFor("the other member", [] { return partyMembersName == List<std::string>{"Bramble"}; });

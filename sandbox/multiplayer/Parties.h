@@ -33,6 +33,7 @@ struct Party {
 
     const std::string& Leader() const { return members.front(); }
     bool IsFull() const { return int(members.size()) >= size; }
+    bool HasCompany() const { return members.size() > 1; }  // else it ends as soon as its leader joins another
     void EndStage() { room.clear(), calls.clear(), coming.clear(), stage = day = mission = -1, cards.clear(); }
 };
 

@@ -85,7 +85,7 @@ EVENT("PARTY_INVITE") {
     std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "Lobby";
     if ((scene != "Lobby" && !scene.empty()) || IsLed(call.world.store, target))
         return fail("{0} is not in the village.");
-    if (asked.parties.With(target)) return fail("{0} is already in a party.");
+    if (Party* his = asked.parties.With(target); his && his->HasCompany()) return fail("{0} is already in a party.");
     if (asked.party && (!asked.leads || asked.party->IsFull())) return fail("You cannot invite {0}.");
     constexpr double lasts = 60;
     std::erase_if(asked.parties.invitations, [&](auto& one) { return one.from == asked.name && one.to == target; });
@@ -107,17 +107,22 @@ EVENT("PARTY_INVITE_OK") {
     if (asked.party && asked.party->members.Contains(inviter))  // they had invited each other, and both have accepted
         return call.from.Emit("PARTY_INVITE_OK", asked.parties.With(*asked.party));
     if (invited == invitations.end()) return fail("The invitation is no longer valid.");
-    if (asked.party) return fail("You are already in a party.");
+    if (asked.party && asked.party->HasCompany()) return fail("You are already in a party.");
     Party* party = asked.parties.With(inviter);
     bool same = invited->party < 0 ? !party || party->Leader() == inviter : party && party->number == invited->party;
     if (!same)
         return fail(asked.parties.Numbered(invited->party) ? "The invitation is no longer valid." : "Party not found.");
     if (party && party->IsFull()) return fail("Party is already full");
+    if (!party && !call.server.ByName(inviter)) return fail("Party not found.");
+    if (asked.party) asked.parties.Remove(asked.name), party = asked.parties.With(inviter);
     if (!party) {
-        if (!call.server.ByName(inviter)) return fail("Party not found.");
         Party made;
         made.name = "{0}'s party@" + inviter, made.server = call.from.notes["server"];
-        made.dungeonType = call.data["dungeonType"].AsInt() == Party::cooperative ? Party::cooperative : 0;
+        // Where the inviter stands decides what it is for: he leads it, and friends also call each other from afar.
+        std::string room = call.world.rooms.core.RoomOf(inviter);
+        bool isForTemple =
+            room.empty() ? call.data["dungeonType"].AsInt() == Party::cooperative : room.starts_with("All:Cooperation");
+        made.dungeonType = isForTemple ? Party::cooperative : 0;
         party = &asked.parties.Found(made, inviter);
     }
     asked.parties.Enter(*party, asked.name);
@@ -233,7 +238,8 @@ EVENT("PARTY_ALL_MEMBERS") {
     Json answer;
     answer["allUsers"] = Json::Array();
     for (auto& party : Parties::Of(call.server).all)
-        for (auto& name : party.members) answer["allUsers"].Add(name);
+        for (auto& name : party.members)
+            if (party.HasCompany()) answer["allUsers"].Add(name);  // anybody else can be invited
     call.from.Emit("PARTY_ALL_MEMBERS", answer);
 }
 

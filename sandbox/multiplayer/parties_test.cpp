@@ -159,6 +159,18 @@ TEST_F(PartiesTest, WhoInviteEachOtherAreTogetherWhoeverAcceptsFirst) {
     EXPECT_EQ(Members(ben, "PARTY_INVITE_OK"), "[Ben,Ann]");
 }
 
+TEST_F(PartiesTest, WhoIsAloneInAPartyCanBeInvited) {
+    ann.Say("PARTY_INVITE", R"({"targetName":"Ben"})"), Hears(ben, "PARTY_INVITE");
+    ben.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ann"})"), Hears(ann, "PARTY_INVITE_OK");
+    cleo.Say("PARTY_INVITE", R"({"targetName":"Ben"})"), Hears(cleo, "PARTY_INVITE_FAIL");
+    ann.Say("PARTY_LEAVE"), Hears(ben, "PARTY_LEAVE");
+    ben.heard.clear(), ann.heard.clear();
+    ann.Say("PARTY_INVITE", R"({"targetName":"Ben"})"), Hears(ben, "PARTY_INVITE");
+    ben.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ann"})"), Hears(ben, "PARTY_INVITE_OK");
+    EXPECT_EQ(Members(ben, "PARTY_INVITE_OK"), "[Ann,Ben]");
+    EXPECT_EQ(Parties::Of(world.events).all.size(), 1u);
+}
+
 TEST_F(PartiesTest, TheTemplesAreListedForAllServers) {
     world.events.ByName("Ben")->notes["server"] = "2";
     ann.Say("PARTY_CREATE", R"({"partyName":"Foxes","dungeonType":0,"maxMember":3})");

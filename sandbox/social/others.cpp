@@ -80,7 +80,7 @@ SCRIPT("LoadPlayerData_SP/Other_Players/renew_Touch_Character", "touchCharacter"
     auto& parties = Parties::Of(call.world.events);
     Party *his = parties.With(character->name), *own = parties.With(Players::Playing(call, account).name);
     call.answer["isFriend"] = Friends::Are(call.store, Players::Playing(call, account), *character) ? 1 : 0;
-    call.answer["AtParty"] = !his ? 0 : his == own ? 2 : 1;
+    call.answer["AtParty"] = !his || !his->HasCompany() ? 0 : his == own ? 2 : 1;
     call.answer["AtGuild"] = guild ? 1 : 0;
     call.answer["power"] = std::to_string(std::int64_t(Others::PowerOf(*character)));
 }

@@ -2,6 +2,7 @@
 
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/records/ArenaStaticData.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -25,7 +26,8 @@ void GameInfoProperties::SetProperties(const std::function<void()>& function, bo
         {"GuildID", GuildID},
         {"ServerName", currentServerName},
         {"Rank", powerRank},
-        {"PartyID", partyID},
+        {"PartyID",
+         PartyLink::memberCount && PartyLink::memberCount() == 1 ? "" : partyID},  // alone one can be invited
         {"PartyNoApply", PlayerSaveData::playerSaveData.PartyNoApply},
         {"ViewID", myPhotonView ? myPhotonView->id : 0},
         {"TeamState", int(BossteamState)},  // and who is in it, for those who look for a raid team

@@ -105,11 +105,17 @@ static bool IsToldLater() {
     return Scenes::Active() != "Lobby" || UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
 }
 
+static void TellWish() {  // who looks at the list of those who wait sees it there, below no words
+    auto info = InfoPanel();
+    if (PartyManager::Leads() && !(info && info->ShowsWaiting()))
+        UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
+}
+
 void PartyManager::OnFrame() {
     if (Scenes::Active() != "Lobby") inviteDatas.clear();
     if (isAsked && !IsToldLater() && UIScreenManager::Instance()->IsVisible("LobbyHUDPanel")) {
         isAsked = false;
-        if (Leads()) UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
+        TellWish();
     }
     if (inviteDatas.empty()) return;
     auto panel = UIScreenManager::Instance()->GetActiveScreen("PartyInvitePanel");
@@ -170,7 +176,7 @@ void PartyManager::OnPartyJoin(const JSONNode& data) {
     if (!Leads()) return;
     if (InfoPanel()) EmitGetPartyJoinWaitingList(myParty->partyId);  // who waits may be what it shows
     isAsked = IsToldLater();
-    if (!isAsked) UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
+    if (!isAsked) TellWish();
 }
 void PartyManager::OnPartyJoinFail(const JSONNode& data) {
     auto panel = ListPanel();

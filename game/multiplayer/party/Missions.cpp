@@ -8,6 +8,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -42,6 +43,7 @@ void PartyManager::EmitCooperativeSelect(int action, int value, const std::strin
 
 // 5, 9, 13 and 17 are the four missions, the three numbers before each its difficulties.
 static void Choose(int value) {
+    if (Scenes::Active() != "Lobby" || Trading) return;  // who fights or trades meanwhile is called once it starts
     auto screens = UIScreenManager::Instance();
     if (value == 0) return screens->ForceHide(startPanel);
     if (value == 1) return screens->AllBack(), void(screens->Show(startPanel));

@@ -133,6 +133,7 @@ void PartyInfoScreen::SetList(int type) {
     const PartyData& party = *Party().myParty;
     if (type == Candidates) return SetSubUserList(0);
     if (type == Waiting) {
+        UIScreenManager::Instance()->ForceHide("PartyJoinNoticePanel");  // it led here, and lies over the answers
         Fill({}, SlotType::JOIN);
         nonUserNoticeObj->SetActive(false);
         return Party().EmitGetPartyJoinWaitingList(party.partyId);

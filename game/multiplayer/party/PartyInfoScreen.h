@@ -42,6 +42,7 @@ public:
     void SetSubList(const List<std::string>& inParties);
     void SetUserJoinWaitList(const JSONNode& data);
     void ResetSubList();
+    bool ShowsWaiting() const { return curList == Waiting; }
 
     void OnUserListTabButtonClick(int type);
     void OnUserSubListTabButtonClick(int index);
