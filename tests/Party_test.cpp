@@ -157,17 +157,26 @@ TEST_F(InParty, WhoMovesToAnotherChannelLeavesItAsTheQuestionSays) {
 
 TEST_F(InParty, WhoLooksAtThoseWhoWaitSeesTheNextOneThere) {
     PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
-    WaitToSee("PartyInfoPanel");
-    link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
-    Tap("PartyJoinNoticePanel/ShowWho");
-    WaitToSee("PartyInfoPanel/OkButtonObj");
-    link.Emit("PARTY_JOIN_CANCEL", R"({"partyId":1})");
-    WaitFor("nobody", [] { return !Node::FindActive("PartyInfoPanel/OkButtonObj"); });
+    Tap("PartyInfoPanel/Tabs/Choice2");
     link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
     WaitToSee("PartyInfoPanel/OkButtonObj");
     EXPECT_FALSE(Node::FindActive("PartyJoinNoticePanel"));  // it would lie over the answers
     Tap("PartyInfoPanel/OkButtonObj");
     Hears("PARTY_JOIN_OK");
+}
+
+TEST_F(InParty, WhoAsksToJoinWaitsForTheEndOfATrade) {  // the way to the list would end it
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    WaitToSee("PartyInfoPanel");
+    UIScreenManager::Instance()->AllBack();
+    {
+        Instead trades(Trading, true);
+        link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
+        Hears("PARTY_JOIN");
+        Loop::Run(60);
+        EXPECT_FALSE(Node::FindActive("PartyJoinNoticePanel"));
+    }
+    WaitToSee("PartyJoinNoticePanel");
 }
 
 TEST_F(InParty, WhoCallsAFriendFromTheTemplesHallCanEnterTheTempleWithHim) {
@@ -318,8 +327,8 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     WaitToSee("PartyInfoPanel");
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
     EXPECT_FALSE(Node::FindActive("goldBonusLabel")) << "alone it earns nothing more";
-    Tap("/UiRoot/PartyInfoPanel/Window/Tabs/Choice2");  // looks who waits, and there he comes
     link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":"clover"})");
+    Tap("PartyJoinNoticePanel/ShowWho");
     Tap("OkButtonObj");
     Hears("PARTY_JOIN_OK");
     WaitFor("the other member", [] { return partyMembersName == List<std::string>{"Bramble"}; });

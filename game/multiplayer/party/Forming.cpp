@@ -5,6 +5,7 @@
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/worldmap/WorldMapStage.h"
@@ -100,9 +101,9 @@ void PartyManager::ShowInvitation() {
     if (panel) panel->SetInvitePartyData(inviteDatas.front());
 }
 
-// That somebody asks to join is told in the village, and over no other words.
+// That somebody asks to join is told in the village, and over no other words or trade: the way to the list ends it.
 static bool IsToldLater() {
-    return Scenes::Active() != "Lobby" || UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
+    return Scenes::Active() != "Lobby" || Trading || UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
 }
 
 static void TellWish() {  // who looks at the list of those who wait sees it there, below no words
