@@ -7,6 +7,7 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
@@ -19,6 +20,7 @@ using namespace GameInformation;
 
 static double askedAt = 0;  // 0: nothing is awaited
 static bool changedSince = false;
+static const bool askingEnds = EndsWithCharacter(askedAt, changedSince);  // or the next one would wait for this answer
 
 constexpr double patience = 5;
 
