@@ -47,7 +47,7 @@ void BossClearScreen::ShowShares() {
         int share = TotalMonsterBossHP > 0 ? RoundToInt(float(damage / TotalMonsterBossHP) * 100) : 0;
         Ref<Node> row = PlayerDealList->Child(i);
         row->Child(0)->Get<Text>()->text = name;
-        Tell(row, 0, {}, 1, Format("{0}({1}%)", damage, share));
+        Tell(row, 0, {}, 1, Format("{0} ({1}%)", damage, share));
     }
 }
 

@@ -301,5 +301,5 @@ TEST_F(BossesTest, TheVictoryTellsWhoHasDoneHowMuch) {
     Loop::RunUntil([&] { return panel->Get<BossClearScreen>()->Slot1->ActiveSelf(); }, 4);
     for (auto* row : panel->Get<BossClearScreen>()->PlayerDealList->Children())
         if (row->ActiveSelf()) told.Add(row->Child(0)->Get<Text>()->text + " " + row->Child(1)->Get<Text>()->text);
-    EXPECT_EQ(told, (List<std::string>{"Hazelnut 125(12%)", "Fern 375(38%)", "Marigold 500(50%)"}));
+    EXPECT_EQ(told, (List<std::string>{"Hazelnut 125 (12%)", "Fern 375 (38%)", "Marigold 500 (50%)"}));
 }

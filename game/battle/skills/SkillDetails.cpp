@@ -34,8 +34,8 @@ void SkillDetails::Show(const SkillsItem& skill) {
     skillActivePassiveLabel->color = active ? warm : cool;
 
     auto level = [](int number) { return Format("{0} {1}", Localization::Localize("Lvl."), number); };
-    currentSkillLevelLabel->text = learnt ? level(skill.skillLevel) + Say("(Current)") : level(1);
-    nextSkillLevelLabel->text = hasNext ? level(skill.skillLevel + 1) + Say("(Next)") : "";
+    currentSkillLevelLabel->text = learnt ? level(skill.skillLevel) + " " + Say("(Current)") : level(1);
+    nextSkillLevelLabel->text = hasNext ? level(skill.skillLevel + 1) + " " + Say("(Next)") : "";
     NoticeText->text = "";
     for (auto row : {damage, cooldown, mana, lastHit, effect}) row->Show("", "", "");
     skill.skillID == mining   ? ShowMining(skill, hasNext)
@@ -98,7 +98,7 @@ void SkillDetails::ShowButtons(const SkillsItem& skill, bool hasNext) {
     bool isPriced = skill.skillRequiredSP > 0;  // it may still be on its way
     confirmButton->interactable = isPriced && SkillsDataHandler::Instance().playerAvailableSP != 0;
     std::string learn = Say(skill.skillLevel ? "Level Up" : "Learn Skill");
-    LearnLevelLabel->text = isPriced ? Format("{0}(SP {1})", learn, skill.skillRequiredSP) : learn;
+    LearnLevelLabel->text = isPriced ? Format("{0} (SP {1})", learn, skill.skillRequiredSP) : learn;
     bool canCarry = skill.skillType == 1 && skill.skillName != "Sprint" && !skill.isAcquired;
     equipButton->node->SetActive(canCarry && skill.skillStatus == Status::UNEQUIPPED);
     unequipButton->node->SetActive(canCarry && skill.skillStatus == Status::EQUIPPED);

@@ -26,8 +26,8 @@ static std::pair<std::string, std::string> Tag(std::int64_t sum) {
 std::string MarketListing::Title() const {
     bool isPiece = type >= Weapon && type <= Shoes;
     std::string title = isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name);
-    if (upgrade > 0) title += "+" + std::to_string(upgrade);
-    return count > 1 ? title + "(" + std::to_string(count) + ")" : title;
+    if (upgrade > 0) title += " +" + std::to_string(upgrade);
+    return count > 1 ? title + " (" + std::to_string(count) + ")" : title;
 }
 
 List<MarketListing> MarketListing::Of(const Answer& answer) {

@@ -145,14 +145,14 @@ TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {
     last.gold = 700, last.until = std::numeric_limits<int>::max();
     servers.store.Put(Listing::Key(last.id), last);
     Doors::Press("TradePanel");
-    WaitFor("the potions", [] { return Said("Row0/Name") == "Medium HP Potion(7)"; });
+    WaitFor("the potions", [] { return Said("Row0/Name") == "Medium HP Potion (7)"; });
     Tap("Row0/Buy");
     WaitToSee("buyGoldButton");
     servers.store.Remove<Listing>(Listing::Key(last.id));
     Tap("buyGoldButton");
     EXPECT_EQ(Message(), "This offer is no longer there, or has another price.");
     Tap("OkayButton");
-    WaitFor("the new list", [] { return Said("Row0/Name") != "Medium HP Potion(7)"; });
+    WaitFor("the new list", [] { return Said("Row0/Name") != "Medium HP Potion (7)"; });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradeConfirmPurchasePanel"));
 }
 

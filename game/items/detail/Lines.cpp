@@ -79,8 +79,8 @@ std::string NameOf(const Thing& thing, int count) {
                   : thing.accessoryData ? thing.accessoryData->ItemUpgradeLevel
                                         : 0;
     std::string name = thing ? TitleOf(thing) : "";
-    if (upgrade > 0) name += "+" + std::to_string(upgrade);
-    return count > 1 ? name + "(" + std::to_string(count) + ")" : name;
+    if (upgrade > 0) name += " +" + std::to_string(upgrade);
+    return count > 1 ? name + " (" + std::to_string(count) + ")" : name;
 }
 
 std::string DescriptionOf(const Thing& thing) {

@@ -28,7 +28,7 @@ Task ArenaClearScreen::Cheer() {
 }
 
 static std::string Changed(int now, int change) {
-    return std::to_string(now) + "(" + (change < 0 ? "" : "+") + std::to_string(change) + ")";
+    return std::to_string(now) + " (" + (change < 0 ? "" : "+") + std::to_string(change) + ")";
 }
 
 Task ArenaClearScreen::Report() {
@@ -46,7 +46,7 @@ static void ShowFoe(Node& slot, int gender, const std::string& name, int level) 
     slot.SetActive(true);
     slot.FindDeep("Face")->Get<Image>()->sprite = Sprites::Find("arenabundle", gender ? "smallFemale" : "smallMale");
     slot.FindDeep("Name")->Get<Text>()->text = name;
-    slot.FindDeep("Level")->Get<Text>()->text = "LV " + std::to_string(level);
+    slot.FindDeep("Level")->Get<Text>()->text = "Lv. " + std::to_string(level);
 }
 
 // It goes on for as long as one looks.
@@ -66,7 +66,7 @@ Task ArenaClearScreen::Present() {
     ForestGenerator::HidePhotonViewObj();
     using namespace GameInformation;
     playerFace->sprite = Sprites::Find("arenabundle", CharacterPlayer ? "bigFemale" : "bigMale");
-    playerName->text = FinalUsername, playerLevel->text = "LV " + std::to_string(PlayerLevel);
+    playerName->text = FinalUsername, playerLevel->text = "Lv. " + std::to_string(PlayerLevel);
     for (int i = 0; i < enemyInfoPanel->ChildCount(); i++) {
         Node& slot = *enemyInfoPanel->Child(i);
         if (Data::is3VS3)

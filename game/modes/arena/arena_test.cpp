@@ -283,7 +283,7 @@ TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     });
     WaitFor("an opponent", [&] { return !Foe().empty(); });
     EXPECT_EQ(Foe(), "Bramble");
-    EXPECT_EQ(Node::FindActive("enemyLevel")->Get<Text>()->text, "LV 12");
+    EXPECT_EQ(Node::FindActive("enemyLevel")->Get<Text>()->text, "Lv. 12");
     EXPECT_EQ(Data::m_eTeam, eTeam::Blue);
     EXPECT_EQ(ArenaHandler::isUser, 0);
     other.Leave();

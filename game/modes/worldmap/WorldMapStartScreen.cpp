@@ -106,7 +106,7 @@ void WorldMapStartScreen::FillLoot() {
         if (isPiece)
             cell->itemLevelText->text =
                 reward.grade > 6 ? Format("{0} {1}", Localization::Localize("Tier"), (reward.equipmentLevel - 70) / 5)
-                                 : Localization::Localize("Lvl.") + std::to_string(reward.requiredLevel);
+                                 : Localization::Localize("Lvl.") + " " + std::to_string(reward.requiredLevel);
     }
     leftArrow->SetActive(lootCountToDisplay > 0);
     rightArrow->SetActive(lootCountToDisplay + cells < rewards.Count());
@@ -139,7 +139,7 @@ void WorldMapStartScreen::FillRepeat() {
     if (!can) isAutoRepeat = false;
     AutoRepeatObject->interactable = can;
     AutoRepeatObject->SetIsOn(isAutoRepeat);
-    repeatValue->text = Localization::Localize("Auto Repeat") + (can ? "(" + std::to_string(times) + ")" : "");
+    repeatValue->text = Localization::Localize("Auto Repeat") + (can ? " (" + std::to_string(times) + ")" : "");
     repeatValue->color = can ? White : Color::Hex(0xA0B0B0);
 }
 

@@ -185,7 +185,7 @@ void DrawMember(ListRow& row, const GuildMemberData& one, bool isSet) {
     constexpr const char* grades[] = {"icon_Member", "icon_CrownGold", "icon_CrownSilver", "icon_Member"};
     row.Show("Grade", one.grade != GUILD_GRADE::NONE);
     row.Picture("Grade", Sprites::Find("renewuiresource", grades[int(one.grade)]));
-    row.Say("Level", "Lv " + std::to_string(one.level)), row.Say("Name", one.name), row.Say("Date", one.connectDate);
+    row.Say("Level", "Lv. " + std::to_string(one.level)), row.Say("Name", one.name), row.Say("Date", one.connectDate);
     row.OnTap("", [one, isSet] {
         LobbyPlayerScreen::ViewInfo({std::to_string(one.id), std::to_string(one.gender), one.name});
         ViewedPlayer::otherPlayerSetGuildMember = isSet && !one.IsOwn();
