@@ -5,9 +5,12 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
+#include "engine/world/Shape.h"
 #include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
+#include "game/battle/hits/Hits.h"
 #include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/spawn/EnemyInfo.h"
@@ -20,6 +23,8 @@
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/flow/Residents.h"
+#include "sandbox/items/Belongings.h"
 #include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
@@ -191,6 +196,57 @@ TEST_F(SingleBossTest, AHealerRestsOrNobodyWouldEverFall) {
         return casts && Time::now - begun > 11;
     });
     EXPECT_EQ(casts, 1);
+}
+
+TEST_F(SingleBossTest, WithOnlyAHealerWhoStrikesNobodySoonFalls) {
+    constexpr int nightQueen = 429;
+    auto account = sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("rich"));
+    auto character = *sandbox::Players::Find(servers.store, *account, account->place);
+    auto own = sandbox::Belongings::Of(servers.store, character);
+    for (auto& one : own.companions)
+        if (one.kind != nightQueen) one.place = one.position = 0;
+    own.Save(servers.store, character);
+    PlayAs("rich");
+    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
+    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    WaitForScene("ForestBoss");
+    WaitForWave();
+    ASSERT_EQ(Pet_ControlEvent::AllHere().Count(), 1);
+    EXPECT_TRUE(Loop::RunUntil([] { return CurHp < 1; }, 30));
+}
+
+namespace {
+struct Edge : Component {  // of a blow that just reaches him
+    int met = 0;
+    void OnTriggerEnter(Shape& other) override { met += other.node == SharedBoss::Boss()->node; }
+};
+FIELDS(Edge, Component)
+}  // namespace
+
+TEST_F(SingleBossTest, HoweverHeTremblesABlowMeetsHimOnce) {
+    PlayAs("rich");
+    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
+    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    Begins();
+    WaitFor("him", [] {
+        if (!SharedBoss::Boss()) StrikeAll();
+        return bool(SharedBoss::Boss());
+    });
+    auto him = SharedBoss::Boss()->node->Get<EnemyControlEvent>();
+    him->isStunFragment = true, him->stunDuration = 1e6f;  // he only stands there
+    const Shape::Placed& body = him->node->Get<Shape>()->Now();
+    for (float side : {body.low.x, body.high.x}) {
+        Ref<Node> blow = Node::Create("Blow");
+        blow->SetPosition({side, (body.low.y + body.high.y) / 2, body.a.z});
+        blow->Add<Shape>()->radius = .1f;
+        auto edge = blow->Add<Edge>();
+        Loop::Run(10);
+        EXPECT_EQ(edge->met, 1);
+        him->Struck({});
+        Loop::Run(30);
+        EXPECT_EQ(edge->met, 1);
+        blow->Destroy();
+    }
 }
 
 namespace {

@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/world/Shape.h"
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerControlEvent.h"
@@ -33,6 +34,7 @@ private:
     Task Appear();
     Task ThrowAtAll();
     Task Tremble();
+    void Sway(float x);
     double thirdAt = 0, skillAt = 0;
     bool appears = true, isFaster = false, hasBurnt = false;
     TaskHandle trembling;
@@ -133,12 +135,18 @@ void SpiritReaver::InstantiateBullet(const std::string& attackAnim, int count, R
 
 void SpiritReaver::Struck(const Strike&) { trembling.Stop(), trembling = StartTask(Tremble()); }
 
+// Only his picture: a body that swings out of a blow and into it again would be struck several times by one.
+void SpiritReaver::Sway(float x) {
+    node->SetLocalPosition({x, 0, 0});
+    node->Get<Shape>()->centre.x = -x / node->LocalScale().x;
+}
+
 Task SpiritReaver::Tremble() {
     constexpr float far = .15f, each = .04f;
     constexpr int times = 7;
     for (int i = 0; i < times; i++) {
-        node->SetLocalPosition({i % 2 ? -far : far, 0, 0});
+        Sway(i % 2 ? -far : far);
         co_await Seconds(each);
     }
-    node->SetLocalPosition({});
+    Sway(0);
 }
