@@ -34,6 +34,10 @@ bool Pet_ControlEvent::IsSkillFree() const {
     return !SkillRests() && randomCooldownFromStart <= 0 && !isSummon && !(stage && stage->petUseSkill);
 }
 
+double Pet_ControlEvent::SkillBlow() const {
+    return 2 * petSkillDamageMultiplier * (1 + thisPetInfo->SkillDamage * .01);
+}
+
 int Pet_ControlEvent::ChooseAttackNumber() const {
     if (Chance::Part(.01f) <= .2f && IsSkillFree()) return 3;
     return notHaveAttack2 ? 1 : Chance::Whole(1, 2);

@@ -38,8 +38,12 @@ Ref<Node> BossPetControlEvent::CharacterThatCanTarget() {
     return targetEnemy;
 }
 
-// Its skill comes as often as its blows, and rests only if it heals, or nobody would ever fall.
+// Its skill comes as often as its blows, so it is worth less than elsewhere. It rests only if it heals, or nobody would
+// ever fall.
 int BossPetControlEvent::ChooseAttackNumber() const { return Chance::Whole(1, 3); }
+double BossPetControlEvent::SkillBlow() const {
+    return petSkillDamageMultiplier > 0 ? 1 + petSkillDamageMultiplier : 0;
+}
 
 // With nobody to strike it is behind its player.
 void BossPetControlEvent::ReturnLoosely() {

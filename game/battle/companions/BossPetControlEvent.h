@@ -11,6 +11,7 @@ public:
                        const std::string& enemyAnimation = "") override;
     // Takes one that it reaches from where it stands. Nothing calls this: it walks to the nearest.
     Ref<Node> CharacterThatCanTarget();
+    double SkillBlow() const override;
 
 protected:
     const Stander* Target() const override;

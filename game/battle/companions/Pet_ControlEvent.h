@@ -76,6 +76,7 @@ public:
     bool Near() const { return kind <= PetKind::Assassin; }  // fights at close quarters
     static const List<Pet_ControlEvent*>& AllHere();         // whosever they are, oldest first
     bool InMyTeam() const;                                   // own, not called by a skill, and not fallen
+    virtual double SkillBlow() const;                        // on monsters, in plain ones
 
     // --- Its skill helps and weakens (Support.cpp)
     // One of his companions' skills has reached him, or left him.

@@ -130,6 +130,7 @@ TEST_F(CompanionsTest, AtTheSingleBossItStaysByItsPlayerAndFightsAsLongAsHeStand
     EXPECT_TRUE(RunUntilBeside(near, [&] { return near.tempEnemyHp < 1000; }));
     companion.PetTakeDamage({}, 5000);
     EXPECT_EQ(companion.thisPetInfo->tempPetHp, 99);
+    EXPECT_EQ(companion.SkillBlow(), 3) << "elsewhere it is 4";
 
     CurHp = 0;
     companion.PlayerDead();

@@ -56,7 +56,7 @@ static void Harm(EnemyControlEvent& monster, const Pet_ControlEvent& companion, 
     EnemyInfo& info = *monster.m_pEnemyInfo;
     Numbers own = companion.thisPetInfo->AsNumbers();
     double attack = Roll(own);
-    if (how.skill) attack *= 2 * companion.petSkillDamageMultiplier * (1 + own.skillBonus);
+    if (how.skill) attack *= companion.SkillBlow();
     if (attack == 0 && how.skill) return;
     double damage = GameFormulas::PetTotalDamage(attack, info.tempEnemyDEF);
     if (critical) damage *= 1 + own.criticalDamage;
