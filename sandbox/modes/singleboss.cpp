@@ -124,10 +124,12 @@ SCRIPT("BossRaid/BossRaidBestInfo", "") {
 SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
     constexpr double alone = 20, eachFurther = 8, ease = .71, stride = .075;  // the field is wider than a stage
     Character who = Playing(call);
-    std::string room = call.Field("room");
+    std::string room = call.Field("room");  // begins with the team's leader
+    auto leader = Players::ByName(call.store, room.substr(0, room.find('+')));
+    double level = (leader ? *leader : who).level;
     auto further = std::min<std::ptrdiff_t>(4, std::ranges::count(room, '+'));
     auto add = [&](const char* name, double size, bool isBoss = false) {
-        Json told = Alone({name, double(who.level), size / ease, isBoss, ease});
+        Json told = Alone({name, level, size / ease, isBoss, ease});
         told["Monster_MovementSpeed"] = stride;
         call.answer["list"].Add(std::move(told));
     };

@@ -66,3 +66,15 @@ TEST_F(SingleBoss, EachFightPaysOnce) {
     EXPECT_EQ(end(), "-2");
     EXPECT_EQ(Ann().gold, after);
 }
+
+TEST_F(SingleBoss, WhoeverMakesHimHeIsTheLeadersMatch) {
+    std::string ben = SignIn(world.store, "Ben");
+    auto strength = [&](const std::string& who, const char* room) {
+        return Says(who, "BossRaidMonsters", {{"room", room}});
+    };
+    std::string forBeginners = strength(ben, "Ben+Ann");
+    With([](Character& ann, Belongings&) { ann.level = 60; });
+    EXPECT_EQ(strength(ben, "Ben+Ann"), forBeginners);
+    EXPECT_EQ(strength(account.uuid, "Ben+Ann"), forBeginners);
+    EXPECT_NE(strength(ben, "Ann+Ben"), forBeginners);
+}
