@@ -216,6 +216,7 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
                 {{"Dungeons", "DungeonSelectPanel/event_daily"}, "DailyDungeonStartPanel/Start", led},
                 {{"showHUDToggle", "Despair"}, "towerStartButton", alone},
                 {{"showHUDToggle", "Territory", "OccupationPanel/OccStage(Clone)"}, "stageEnterBtn", alone},
+                {{"showHUDToggle", "Boss raid", "Gate1/button"}, "YesButton", alone},
                 {{"showHUDToggle", "Forward"}, "YesButton", alone}};
     for (auto& [way, start, why] : ways) {
         SCOPED_TRACE(start);

@@ -54,8 +54,8 @@ TaskOf<Answer> DespairTower::Ranking() {
 }
 
 Task DespairTower::Enter() {
-    if (!PartyOrders::MayGoAlone()) co_return;
     if (DespairTowerFreeCount < 1) co_await Ranking();  // a new day may have begun
+    if (!PartyOrders::MayGoAlone()) co_return;
     if (DespairTowerFreeCount > 0 || InventoryDataHandler::Instance().Held(ticket) > 0) {
         GoIn();
         co_return;

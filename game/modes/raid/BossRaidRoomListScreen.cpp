@@ -16,6 +16,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/Ways.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -85,6 +86,7 @@ Task BossRaidRoomData::Join(bool pvp) {
     std::string motion = skeleton->AnimationName();
     if (motion == closed || motion == comingSoon || photonRoomName.empty()) co_return;
     if (isClear == 0 && !co_await Ways::Dares(level)) co_return;
+    if (isClear == 0 && !PartyOrders::MayGoAlone()) co_return;  // an invitation lies over the question
     if (!pvp) roomScreen->ButtonOnOff(false);
     roomScreen->toRivals = pvp;
     JsonValue room;
