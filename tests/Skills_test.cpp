@@ -83,6 +83,9 @@ TEST_F(SkillPanels, AreLearntForPointsOnceTheirConditionIsMet) {
     Learn(4);
     WaitFor("the speed", [&] { return GameInformation::PlayerMovementSpeed > speed; });
 
+    auto shown = [&](int id) { return Node::FindActive(Cell(id) + "/skillLevelLabel")->Get<Text>()->text; };
+    EXPECT_NE(shown(6), "") << "one sees which can be learnt";
+    EXPECT_EQ(shown(16), "");
     ASSERT_EQ(skills.Find(16)->skillLevel, 0);
     Learn(16);  // needs another one first
     WaitToSee("DynamicErrorPanel");

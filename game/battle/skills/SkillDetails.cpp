@@ -16,6 +16,8 @@ FIELDS(SkillDetails, Component, skillIconSprite, skillNameLabel, skillActivePass
 using Status = SkillsItem::SkillStatus;
 constexpr int mining = 107;
 
+// Sprint works by itself, though its kind is that of the others.
+static bool IsActive(const SkillsItem& skill) { return skill.skillType == 1 && skill.skillName != "Sprint"; }
 static std::string Say(const char* key) { return Localization::Localize(key); }
 
 void SkillValueRow::Show(std::string_view name, const std::string& nowValue, const std::string& nextValue) {
@@ -28,7 +30,7 @@ void SkillDetails::Show(const SkillsItem& skill) {
     skillIconSprite->sprite = SkillsSlot::IconOf(skill);
     skillNameLabel->text = Localization::Localize(skill.skillName);
     skillDescriptionLabel->text = Localization::Localize(skill.skillDescription);
-    bool active = skill.skillType == 1;
+    bool active = IsActive(skill);
     skillActivePassiveLabel->text = Say(active ? "Active" : "Passive");
     constexpr Color warm = Color::Hex(0xFF6B5E), cool = Color::Hex(0x74B8FF);  // to be read on a dark ground
     skillActivePassiveLabel->color = active ? warm : cool;
@@ -99,7 +101,7 @@ void SkillDetails::ShowButtons(const SkillsItem& skill, bool hasNext) {
     confirmButton->interactable = isPriced && SkillsDataHandler::Instance().playerAvailableSP != 0;
     std::string learn = Say(skill.skillLevel ? "Level Up" : "Learn Skill");
     LearnLevelLabel->text = isPriced ? Format("{0} (SP {1})", learn, skill.skillRequiredSP) : learn;
-    bool canCarry = skill.skillType == 1 && skill.skillName != "Sprint" && !skill.isAcquired;
+    bool canCarry = IsActive(skill) && !skill.isAcquired;
     equipButton->node->SetActive(canCarry && skill.skillStatus == Status::UNEQUIPPED);
     unequipButton->node->SetActive(canCarry && skill.skillStatus == Status::EQUIPPED);
 }

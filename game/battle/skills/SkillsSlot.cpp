@@ -41,7 +41,7 @@ void SkillsSlot::Draw(const SkillsSlotData& slot) {
     skillIconSprite->color = empty ? unseen : dark ? grey : white;
     std::string level = Format("{0} {1}", Localization::Localize("Lvl."), skill.skillLevel);
     if (skill.skillType != 2 && skill.skillMaxLevel) level += "/" + ToText(skill.skillMaxLevel);
-    skillLevelLabel->text = skill.skillLevel ? level : "";
-    if (skillRequiredLevelLabel)
-        skillRequiredLevelLabel->text = empty || met ? "" : SkillNames::Get_Short_Condition(skill.skillID);
+    std::string lacks = empty || met ? "" : SkillNames::Get_Short_Condition(skill.skillID);
+    skillLevelLabel->text = !empty && lacks.empty() ? level : "";  // 0: it can be learnt
+    if (skillRequiredLevelLabel) skillRequiredLevelLabel->text = lacks;
 }
