@@ -74,6 +74,7 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     WaitFor("what he does next", strikes);
     EXPECT_EQ(him->AnimationName(), "Skill") << "who is strong would see it in every other fight only";
     WaitFor("its hold", [] { return PlayerController::playerController()->isDown; });
+    all.back()->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e12, 1, 0);  // some fall before him, some with him
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
     Loop::Run(2);
     AutoHPPotionIsOn = true, AutoHPPotionValue = .5f;
@@ -82,7 +83,8 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     EXPECT_EQ(GeneratorParent::forestGenerator->Hp_UsedCount, 0);
     AutoHPPotionIsOn = false;
     EXPECT_FALSE(SharedBoss::Boss()->node->Parent()->ActiveSelf());
-    for (auto& root : all) EXPECT_FALSE(root && root->ActiveSelf()) << root->name << " outlives him";
+    for (auto& monster : Node::FindComponents<EnemyControlEvent>())
+        ADD_FAILURE() << monster->node->name << " lies there";
     EXPECT_GT(Character().gold, before);
     EXPECT_EQ(BossGetGold, Character().gold - before);
     EXPECT_EQ(PlayerGold(), Character().gold);

@@ -157,11 +157,8 @@ public:
     void Ended(bool won) override {
         monsterNeedTokill = 0;  // no potion any more
         driver.Quieten();
-        for (auto& root : driver.AllEnemyPool)
-            if (auto monster = won && root ? root->Child(0)->Get<EnemyControlEvent>() : Ref<EnemyControlEvent>())
-                driver.StartTask(Fall(monster));
-        if (auto boss = won ? SharedBoss::Boss() : Ref<EnemyInfo>())
-            driver.StartTask(Fall(boss->node->Get<EnemyControlEvent>()));
+        if (won)  // whoever is just falling, too: what would have taken him away has ended with the fight
+            for (auto& monster : Node::FindComponents<EnemyControlEvent>()) driver.StartTask(Fall(monster));
         driver.ShowBattleHud(false);
         ShowBar(false);
         if (auto team = Node::FindActive("teamInfo")) team->SetActive(false);
