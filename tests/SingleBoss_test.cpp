@@ -93,6 +93,16 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     EXPECT_EQ(PlayerGold(), Character().gold);
 }
 
+TEST_F(SingleBossTest, WhoHasATeamIsNotInTheQueue) {
+    PlayAs("rich");
+    UIScreenManager::Instance()->Show("BossBattleReadyPanel");
+    Tap("readyButton"), WaitToSee("cancelButton");
+    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
+    Tap("BossRaidCreateTeam/Create"), WaitToSee("BossRaidMatchingPanel");
+    WaitFor("the way out of the queue", [] { return !Node::FindActive("cancelButton"); });
+    EXPECT_TRUE(Node::FindActive("readyButton"));
+}
+
 TEST_F(SingleBossTest, WhoFallsGetsHomeWithoutGold) {
     PlayAs("rich");
     UIScreenManager::Instance()->Show("BossRaidCreateTeam");

@@ -107,6 +107,9 @@ static void Open(const char* panel) {
     if (!UIScreenManager::Instance()->IsVisible(panel)) UIScreenManager::Instance()->Show(panel);
 }
 
+// Others are matched with whoever waits there, and would wait for one who has a team.
+static void LeaveQueue() { UIScreenManager::Instance()->Tell("BossBattleReadyPanel", "OnCancelButtonClick"); }
+
 // --- What this player does
 
 static List<std::string> invited;  // may join
@@ -117,6 +120,7 @@ static const bool placeEnds = EndsWithPlace([] { RaidTeam::Leave(), asked.clear(
 void RaidTeam::Found(const std::string& title, int boss, int level) {
     std::string plain = title;
     std::erase_if(plain, [](char c) { return c == ',' || c == '/'; });  // they part what is told
+    LeaveQueue();
     BossteamState = TeamState::TeamMaster;
     BossTeamData = TeamMainData{myPhotonView ? myPhotonView->id : 0, plain, boss, level};
     teamMembers = {Own()}, invited.clear();
@@ -237,6 +241,7 @@ static TaskOf<bool> Agrees(std::string question, std::function<bool()> mayStill)
 static void Join(const std::string& leader, const std::string& members) {
     auto* player = RaidTeam::InRoom(leader);
     if (!player || BossteamState != TeamState::NO) return;
+    LeaveQueue();
     BossteamState = TeamState::Normal;
     teamMembers = {Own()};
     for (auto& member : ReadAll(members))
