@@ -7,6 +7,7 @@
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
 #include "game/items/equipment/CombatPower.h"
 #include "game/items/results/Result.h"
 #include "game/multiplayer/Copies.h"
@@ -73,8 +74,10 @@ void PowerManager::PowerChangeAnimation(double before, double after) {
     const std::string& scene = Scenes::Active();
     if (before == 0 || before == after || scene == "LoadingScreen" || scene == "ArenaField") return;
     if (!PowerChangeUI::shown)
-        if (Ref<Node> pattern = Templates::Find("PowerChangeUI"))
+        if (Ref<Node> pattern = Templates::Find("PowerChangeUI")) {
             PowerChangeUI::shown = pattern->Copy(Node::Create("Power"))->Get<PowerChangeUI>();
+            Localization::Translate(*PowerChangeUI::shown->node);
+        }
     if (PowerChangeUI::shown) PowerChangeUI::shown->Run(before, after);
 }
 
