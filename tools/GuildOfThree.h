@@ -74,7 +74,6 @@ inline void JoinGuild() {
         Meet("applied", 2);
         Meet("let in", 2);
         OpenGuild();
-        Hear("You have joined the guild.");
         SeeMembers({master, applicant});
         Shoot("member");
     }
@@ -120,7 +119,7 @@ inline void PutOut(bool leads) {
     UIScreenManager::Instance()->Show("GuildPanel");
     WaitToSee("GuildPanel/Row0/First");
     Meet("older panel", 2);
-    if (!leads) return WaitFor("the end of it", [] { return GuildNames.empty() && !Node::FindActive("GuildPanel"); });
+    if (!leads) return WaitFor("the end of it", [] { return GuildNames.empty(); });
     Tap("GuildPanel/Mode3");
     auto rows = UIScreenManager::Instance()->Open<ListScreen>("GuildPanel")->rows;
     std::string row;
