@@ -58,6 +58,9 @@ void RoomServer::Poll() {
             event.peer->data = reinterpret_cast<void*>(std::intptr_t(made));
             host->peers[made] = event.peer;
             enet_peer_timeout(event.peer, 0, roomwire::deadLink, roomwire::deadLink);
+            // Else both ends leave out all states for up to five seconds as soon as the line gets slower.
+            enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
+                                         ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
         } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
             core.Disconnect(int(id));
             host->peers.erase(int(id));
