@@ -238,9 +238,11 @@ TEST_F(StageTogether, ALineThatGoesBeforeTheCharacterComesCostsNoCompanion) {
 TEST_F(StageTogether, WhomTheTemplesBossCallsStandsWhereHerGameTells) {
     Follow(Temple, {2, 0, .3f, .3f, .3f, 0.f, 0.f, 0.f});
     for (double health : {2500, -1}) {  // it bursts before all eyes, however soon it has been struck
-        auto ant = other.InstantiateRoomObject("AntSummon", {}, {}, {25, 2500., 0, 0, 55, 1, 2})->Get<Witness>();
-        Tell(*ant, health);
+        auto ant = other.InstantiateRoomObject("AntSummon", {9, 0, 0}, {}, {25, 2500., 0, 0, 55, 1, 2})->Get<Witness>();
+        Loop::Run(10);
         Ref<Node> copy = RoomClient::Game().FindView(ant->node->Get<NetworkView>()->id)->node;
+        EXPECT_EQ(copy->Position(), (Vec3{9, 0, 0})) << "who has called it may be gone already";
+        Tell(*ant, health);
         EXPECT_TRUE(copy->Active());
         EXPECT_EQ(copy->Position(), (Vec3{6, 0, 0}));
         EXPECT_EQ(copy->LocalScale(), (Vec3{1, 1, 1}));

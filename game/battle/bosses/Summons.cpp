@@ -22,12 +22,9 @@ List<Ref<Node>> Summoner::Called() const {
 void Summoner::Call(int attackMin, int attackMax, float ahead) {
     constexpr int level = 25, defence = 55, criticalRate = 1, criticalDamage = 2;
     constexpr double health = 2500;
-    Ref<Node> made =
-        Here::Make(summons, {level, health, attackMin, attackMax, defence, criticalRate, criticalDamage}, true);
-    if (!made) return;
-    if (!Mode::Now().areas) made->SetParent(root->Parent());  // its place is told from there
-    Vec3 at = root->Position();
-    made->SetPosition({at.x + ahead, at.y, at.z});
+    Ref<Node> made = Here::Make(summons, {level, health, attackMin, attackMax, defence, criticalRate, criticalDamage},
+                                true, root->Position() + Vec3{ahead, 0, 0});
+    if (made && !Mode::Now().areas) made->SetParent(root->Parent());  // its place is told from there
 }
 
 void Summoner::EnemyDyingAnim() {

@@ -36,10 +36,10 @@ void Tell(const Component& body, std::string_view call, std::initializer_list<Sa
                 Values(arguments.begin(), arguments.end()));
 }
 
-Ref<Node> Make(const std::string& name, Values data, bool ofRoom) {
+Ref<Node> Make(const std::string& name, Values data, bool ofRoom, Vec3 at) {
     if (Waiting()) return {};
-    return ofRoom ? Room().InstantiateRoomObject(name, {}, {}, std::move(data))
-                  : Room().Instantiate(name, {}, {}, std::move(data));
+    return ofRoom ? Room().InstantiateRoomObject(name, at, {}, std::move(data))
+                  : Room().Instantiate(name, at, {}, std::move(data));
 }
 
 void Remove(Ref<Node> root) { Room().Destroy(root); }

@@ -38,7 +38,7 @@ void Tell(const Component& body, std::string_view call, std::initializer_list<Sa
 
 // In all games. What it starts with, its place too, stands in its view's `data`. Monsters are the room's: only who
 // leads makes them, and they outlive him.
-Ref<Node> Make(const std::string& name, Values data = {}, bool ofRoom = false);
+Ref<Node> Make(const std::string& name, Values data = {}, bool ofRoom = false, Vec3 at = {});
 void Remove(Ref<Node> root);  // from all games
 
 }  // namespace Here

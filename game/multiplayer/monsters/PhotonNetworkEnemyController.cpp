@@ -64,7 +64,7 @@ void PhotonNetworkEnemyController::BeginCopy() {
     Live();
     if (stage && stage->entranceComplete) EnemySpawn_Base::InstantiateEntranceAnimation(node);
     if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
-    node->SetLocalPosition(way.Goal());
+    if (way.IsKnown() || node->Position() == Vec3()) node->SetLocalPosition(way.Goal());  // else where it was made
     if (!m_enemyControlEvent.As<Summoned>()) StartTask(HideFallen());  // these have no next life, and burst at once
 }
 
