@@ -198,11 +198,13 @@ TEST_F(Road, TheBackKeyAsksAtEveryStepBeforeItLeaves) {
     WaitForCharacters();
     askedAndStayed("characters");
     Tap("StartButton");
-    askedAndStayed("name");
     Tap("OkButton");
     EXPECT_EQ(Message(), "No name entered.");
-    askedAndStayed("message");
-    Tap("OkayButton");
+    for (const char* open : {"OkayButton", "nameField"}) {  // what lies on top closes first, as in the village
+        backKey();
+        EXPECT_FALSE(Node::FindActive(open));
+        EXPECT_FALSE(Node::FindActive("NoButton")) << open;
+    }
     backKey();
     Tap("YesButton");
     Loop::Run(5);

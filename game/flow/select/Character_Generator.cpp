@@ -11,6 +11,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
+#include "engine/ui/SceneView.h"
 #include "game/core/figure/Outfit.h"
 #include "game/core/figure/SkinMerge.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -78,6 +79,8 @@ void Character_Generator::OnFrame() {
 
 void Character_Generator::AskToExit() {
     if (DynamicYesNoConfirmationScreen::Decline()) return;
+    for (auto& button : node->GetAllInChildren<Button>())  // of a message, or of what is asked about a character
+        if (button->isWayBack && button->node->Active() && SceneView::Reaches(*button->node)) return button->Press();
     auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?");
     question->isQuit = true;
     auto canvas = question->node->GetOrAdd<Canvas>();
