@@ -97,6 +97,7 @@ void GuildListScreen::ShowOwn() {
 
 Task GuildListScreen::Join(GuildData one) {
     Answer answer = co_await ServerFunction::Renew_Guild().JoinOrQuitGuild(Area::JOIN, one.id);
+    if (answer.code == Area::hasApplied) applied.Add(one.id);
     if (!answer) co_return;
     bool isIn = answer.data["guildId"].AsInt();  // it may have changed its mind about who may join
     if (!isIn) applied.Add(one.id);

@@ -204,11 +204,10 @@ void GuildMainScreen::OnJoinGuildButtonClick() {
 }
 Task GuildMainScreen::Join() {
     Answer answer = co_await Guilds().JoinOrQuitGuild(Area::JOIN, guild.id);
+    bool waits = answer ? !answer.data["guildId"].AsInt() : answer.code == Area::hasApplied;
+    if (auto list = OpenList(); list && waits) list->applied.Add(guild.id);
     if (!answer) co_return;
-    if (!answer.data["guildId"].AsInt()) {
-        if (auto list = OpenList()) list->applied.Add(guild.id);
-        co_return void(DynamicErrorScreen::Say("Applied for a registration."));
-    }
+    if (waits) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
     guildId = Area::ownGuild;
     co_await Renew();
 }

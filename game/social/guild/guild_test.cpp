@@ -337,6 +337,13 @@ TEST_F(GuildPanels, WhoHasAppliedIsNotOfferedItAgain) {
     Tap("GuildListPanel/Row0");
     WaitFor("the guild", Loaded);
     EXPECT_FALSE(Node::FindActive("guildJoinButton"));
+
+    Tap("GuildMainPanel/CloseButton"), Tap("GuildListPanel/CloseButton");
+    Open("GuildListPanel");  // which no longer knows it
+    Tap("Row0/Join");
+    Agree();
+    Hear("Your subscription application has already been completed.");
+    EXPECT_FALSE(Node::FindActive("Row0/Join"));
 }
 
 TEST_F(GuildPanels, AnInvitationLiesInTheListUntilAnswered) {

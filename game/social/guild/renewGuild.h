@@ -8,7 +8,7 @@ struct GuildData;
 
 struct Renew_Guild_Instance : ServerArea {
     enum GUILD_APPLY_TYPE { NONE, JOIN, OUT };  // also of applications: none lists them
-    static constexpr int notInGuild = -602, noSuchGuild = -603, ownGuild = 0;
+    static constexpr int notInGuild = -602, noSuchGuild = -603, hasApplied = -612, ownGuild = 0;
     struct Sorting {
         int level = 0, joinable = 0, date = 0;
     };
