@@ -8,6 +8,7 @@
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
+#include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/skills/SkillsDataHandler.h"
@@ -193,11 +194,19 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     EXPECT_FALSE(rooms[0]->limitedArea->Active()) << "the way on";
     EXPECT_TRUE(rooms[1]->limitedArea->Active());
 
-    player->parent->SetPosition({rooms[2]->node->Position().x, player->parent->Position().y, 0});
-    Driver().GameOver();
+    auto enterTheLast = [&] {
+        player->parent->SetPosition({rooms[2]->node->Position().x, player->parent->Position().y, 0});
+        Loop::Run(120);
+        EXPECT_EQ(templeStageIndex, 2) << "the camera comes along";
+    };
+    enterTheLast();
     CurHp = 0;
+    PlayerControlEvent::playerControlEvent()->Fall(false, true);
     Hands::WaitFor("standing again", [] { return CurHp > 0; });
     EXPECT_NEAR(player->parent->Position().x, home, 5) << "where the way begins, and the camera looks";
+    Loop::Run(120);
+    CurHp = MaxHp = 1e9;
+    enterTheLast();
 
     CurHp = MaxHp;
     fell(rooms[1]), fell(rooms[2]);

@@ -87,10 +87,9 @@ static Ref<Node> Guest(Shape& body) {
 void CooperativeDungeonSpawnPoint::OnTriggerEnter(Shape& other) {
     bool player = other.node->Tag() == "Player";
     Ref<Node> root = Guest(other);
-    if (!root || closePlayerList.Contains(root)) return;
-    if (player && !root->Get<NetworkView>()) return;
+    if (!root || (player && !root->Get<NetworkView>())) return;
     if (player && Here::Owns(other)) GameInformation::templeStageIndex = areaIndex;
-    closePlayerList.Add(root);
+    if (!closePlayerList.Contains(root)) closePlayerList.Add(root);
 }
 void CooperativeDungeonSpawnPoint::OnTriggerExit(Shape& other) {
     if (Ref<Node> root = Guest(other)) RemovePlayerObj(root);

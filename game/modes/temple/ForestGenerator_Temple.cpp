@@ -80,6 +80,9 @@ public:
         constexpr double usual = 10;
         double seconds = curCooperativeDungeonData.playerRespawnTime.TotalSeconds();
         driver.StartTask(CalculateDyingTime(float(seconds > 0 ? seconds : usual)));
+        auto own = PlayerController::playerController();  // whoever lies there has no body that could leave the room
+        if (auto area = CooperativeDungeonSpawnPoint::At(templeStageIndex); area && own)
+            area->RemovePlayerObj(own->parent);
         ForestGenerator_Base::GameOver();
     }
 
