@@ -259,6 +259,11 @@ TEST_F(InParty, WhoLeavesItForAnotherPlaceIsAskedOnce) {
             [] { return PlayerController::playerController() && !Node::FindActive("Night"); });
     Tap("ForestHUDPanel/Pause"), Tap("PausePanel/Leave");
     EXPECT_TRUE(isNamed());
+    Tap("NoButton"), Tap("PausePanel/Resume");
+    CurHp = 0, monsterNeedTokill = 0;  // the others win
+    Tap("DynamicErrorPanel/Window/OkayButton");
+    EXPECT_TRUE(isNamed());
+    EXPECT_EQ(Message().find("Go back to the village?"), 0u) << "he has only read that he wins nothing";
     Tap("YesButton");
     WaitForVillage();
     EXPECT_EQ(PartyID, "");

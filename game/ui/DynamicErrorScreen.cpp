@@ -126,14 +126,11 @@ Task DynamicErrorScreen::ReturnToLobby() {
 void DynamicErrorScreen::PartyGoToCheck() {
     if (PartyLink::partyState == PartyState::NONE) return;
     if (CurHp >= 1 && !PartyLink::notReachableStageClear) return;
-    if (PartyLink::partyState == PartyState::MEMBER) {
-        if (PartyLink::ShowCheckPartyLeave)
-            PartyLink::ShowCheckPartyLeave([] {  // by choice: the village has nothing to explain
-                PartyLink::PartyGoToLobby();
-                PartyLink::isDiePartyMember = PartyLink::notReachable = PartyLink::notReachableStageClear = false;
-            });
-        return;
-    }
+    if (PartyLink::partyState == PartyState::MEMBER)
+        return PartyOrders::OfferHome([] {  // by choice: the village has nothing to explain
+            PartyLink::PartyGoToLobby();
+            PartyLink::isDiePartyMember = PartyLink::notReachable = PartyLink::notReachableStageClear = false;
+        });
     bool daily = forestType == ForestType::DAILYDUNGEON;
     PartyOrders::Send(daily ? PartyOrders::HomeFromDaily : PartyOrders::HomeFromStage);
     if (!daily) PartyLink::notReachableStageClear = false;

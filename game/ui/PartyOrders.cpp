@@ -2,6 +2,8 @@
 
 #include "game/core/records/PartyState.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 bool PartyOrders::MayChoose() {
     if (PartyLink::partyState != PartyState::MEMBER) return true;
@@ -13,6 +15,15 @@ bool PartyOrders::MayGoAlone() {
     if (PartyLink::partyState == PartyState::NONE) return true;
     DynamicErrorScreen::Say("You can't proceed with the party status.");
     return false;
+}
+
+void PartyOrders::OfferHome(std::function<void()> then) {
+    if (!PartyLink::ShowCheckPartyLeave) return;
+    PartyLink::ShowCheckPartyLeave(std::move(then));
+    if (auto question = UIScreenManager::Instance()->Open<DynamicYesNoConfirmationScreen>(
+            "DynamicYesNoConfirmationPanel"))  // the game may ask by itself: first what it is about
+        question->InitializeMessage("Do you wish to move to lobby?",
+                                    "If you do this, you will be withdrawn from the party.");
 }
 
 void PartyOrders::Send(Order order, int value) {

@@ -1,5 +1,6 @@
 // In a party its leader chooses where all go, and the others follow.
 #pragma once
+#include <functional>
 
 struct PartyOrders {
     enum Order {
@@ -16,7 +17,8 @@ struct PartyOrders {
         DailyAgain,  // understood, but never sent
         SomebodyLacksStamina
     };
-    static bool MayChoose();                       // members read that they may not
-    static bool MayGoAlone();                      // who is in a party reads that he may not
-    static void Send(Order order, int value = 0);  // does nothing but for a leader
+    static bool MayChoose();                            // members read that they may not
+    static bool MayGoAlone();                           // who is in a party reads that he may not
+    static void OfferHome(std::function<void()> then);  // out of a fight, and of the party with it
+    static void Send(Order order, int value = 0);       // does nothing but for a leader
 };

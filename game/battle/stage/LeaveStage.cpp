@@ -12,7 +12,6 @@
 #include "game/core/state/Stage.h"
 #include "game/flow/Ways.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
-#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -54,25 +53,19 @@ static bool IsWithParty() {
 
 bool LeaveStage::CostsParty() { return IsWithParty() && PartyLink::memberCount() > 1; }
 
+static void WithoutParty() {
+    PartyLink::inventoryFull = false;  // the others' bags are no reason any more
+    LeaveStage::Now();
+}
+
 void LeaveStage::Ask() {
-    if (CostsParty()) {
-        ToVillage();
-        if (auto question = UIScreenManager::Instance()->Open<DynamicYesNoConfirmationScreen>(
-                "DynamicYesNoConfirmationPanel"))  // the game may ask by itself: first what it is about
-            question->InitializeMessage("Do you wish to move to lobby?",
-                                        "If you do this, you will be withdrawn from the party.");
-        return;
-    }
+    if (CostsParty()) return PartyOrders::OfferHome(WithoutParty);
     auto leaving = Mode::Now().leaving;
     DynamicYesNoConfirmationScreen::Ask(leaving ? leaving() : "Leave this stage?", ToVillage);
 }
 
 void LeaveStage::ToVillage() {
-    if (IsWithParty() && PartyLink::ShowCheckPartyLeave)
-        return PartyLink::ShowCheckPartyLeave([] {
-            PartyLink::inventoryFull = false;  // the others' bags are no reason any more
-            Now();
-        });
+    if (IsWithParty() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(WithoutParty);
     GiveBack();
     Now();
 }
