@@ -220,8 +220,10 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
                 {{"showHUDToggle", "Forward"}, "YesButton", alone}};
     for (auto& [way, start, why] : ways) {
         SCOPED_TRACE(start);
-        for (auto& button : way)
+        for (auto& button : way) {
+            if (button == "Gate1/button") WaitToSee("Gate1/count");  // the gates are told
             if (button != "showHUDToggle" || !Node::FindActive("hudContainer")) Tap(button);
+        }
         WaitToSee(start);
         FollowBramble();
         Tap(start);
