@@ -1052,7 +1052,7 @@ TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
     RoomClient::Game().Disconnect();
     for (auto& [script, enter] : ways) {
         CoroutineHandler::Instance()->RunCoroutine(enter());
-        EXPECT_EQ(Message(), "Network connection was unstable and shut down.");
+        EXPECT_EQ(Message(), "The connection was lost.");
         EXPECT_EQ(servers.game.asked[script], 0) << script;
         Tap("OkayButton");
     }

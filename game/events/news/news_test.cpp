@@ -43,7 +43,7 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     EXPECT_EQ(Message(), "Choose an answer first.");
     Tap("OkayButton");
     Tap("Row1"), Tap("Send");
-    EXPECT_EQ(Message(), "Acquired 20 diamonds.");
+    EXPECT_EQ(Message(), "20 diamonds are yours.");
     EXPECT_EQ(PlayerGem(), diamonds + 20);
     EXPECT_EQ(EventBannerSlideScreen::Next(4), -1);
     EXPECT_NE(EventBannerSlideScreen::Next(0), banner);

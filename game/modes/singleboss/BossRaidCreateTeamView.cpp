@@ -70,7 +70,8 @@ void BossInviteScreen::Redraw() {
             (tab == All || HasOne(FriendData::Of(FriendData::FRIEND), player.name)))
             others.Add(player);
     rows->Show(others, [this](ListRow& row, const RoomPlayer& player) {
-        row.Say("Name", player.name), row.Say("Level", Format("Lv. {0}", PropAs<int>(player.props, "PlayerLevel")));
+        row.Say("Name", player.name),
+            row.Say("Level", Format(Localization::Localize("LV {0}"), PropAs<int>(player.props, "PlayerLevel")));
         row.OnTap("Invite", [this, name = player.name] { Invite(name); });
     });
 }
