@@ -39,7 +39,7 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 void SmithMenu::Show() {
     ActiveScreen::Show();
-    title = header->text;
+    if (title.empty()) title = header->text;
     ShowMenu(menus[0]->name);
 }
 
