@@ -26,6 +26,7 @@ struct Party {
     std::map<std::string, Call> calls;     // into that room or out of the last one, by member
     std::map<std::string, Parcel> coming;  // who is not there yet, with what he has paid
     int stage = -1, day = -1, mission = -1;
+    bool isOnMap = false;     // to which it was led
     double missionBegan = 0;  // 0: not yet
     int maxStage = -1;        // as they were told
     std::vector<Card> cards;
@@ -34,7 +35,9 @@ struct Party {
     const std::string& Leader() const { return members.front(); }
     bool IsFull() const { return int(members.size()) >= size; }
     bool HasCompany() const { return members.size() > 1; }  // else it ends as soon as its leader joins another
-    void EndStage() { room.clear(), calls.clear(), coming.clear(), stage = day = mission = -1, cards.clear(); }
+    void EndStage() {
+        room.clear(), calls.clear(), coming.clear(), stage = day = mission = -1, cards.clear(), isOnMap = false;
+    }
 };
 
 class Parties {

@@ -127,6 +127,12 @@ EVENT("PARTY_INVITE_OK") {
     }
     asked.parties.Enter(*party, asked.name);
     asked.parties.Tell(*party, "PARTY_INVITE_OK", asked.parties.With(*party));
+    std::string room = call.world.rooms.core.RoomOf(party->Leader());
+    bool isBack = !room.empty() && !room.starts_with("PartyRoom:");  // by himself
+    if (!party->isOnMap || isBack) return;
+    Json follows;  // the others have gone while he read the invitation
+    follows["stage"] = -1;
+    asked.parties.Call(*party, asked.name, "PARTY_GO_WORLDMAP", follows);
 }
 
 // --- Wishes to join

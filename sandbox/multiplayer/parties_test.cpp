@@ -68,6 +68,7 @@ struct PartiesTest : testing::Test {
                                       "PARTY_KICK_MEMBER",
                                       "PARTY_MANDATE",
                                       "PARTY_LEAVE",
+                                      "PARTY_GO_WORLDMAP",
                                       "PARTY_STAGE_START",
                                       "PARTY_DAYDUNGEON_START",
                                       "PARTY_WROLDMAP_CONTROL",
@@ -157,6 +158,21 @@ TEST_F(PartiesTest, WhoInviteEachOtherAreTogetherWhoeverAcceptsFirst) {
     ben.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ann"})");
     Hears(ben, "PARTY_INVITE_OK");  // no refusal
     EXPECT_EQ(Members(ben, "PARTY_INVITE_OK"), "[Ben,Ann]");
+}
+
+TEST_F(PartiesTest, WhoAcceptsOnceTheOthersHaveGoneToTheMapFollowsThem) {
+    Together();
+    for (bool isGone : {true, false}) {
+        ann.Say("PARTY_INVITE", R"({"targetName":"Cleo"})"), Hears(cleo, "PARTY_INVITE");
+        if (isGone)
+            ann.Say("PARTY_GO_WORLDMAP", R"({"stage":-1})"), Hears(ben, "PARTY_GO_WORLDMAP");
+        else
+            ann.Say("PARTY_WROLDMAP_CONTROL", R"({"action":5})"), Hears(ben, "PARTY_WROLDMAP_CONTROL");
+        cleo.Say("PARTY_INVITE_OK", R"({"partyId":1,"inviter":"Ann"})"), Hears(cleo, "PARTY_INVITE_OK");
+        if (isGone) Hears(cleo, "PARTY_GO_WORLDMAP");
+        cleo.Say("PARTY_LEAVE"), Hears(cleo, "PARTY_LEAVE");
+    }
+    EXPECT_FALSE(cleo.Heard("PARTY_GO_WORLDMAP"));  // they are home again
 }
 
 TEST_F(PartiesTest, WhoIsAloneInAPartyCanBeInvited) {

@@ -44,6 +44,7 @@ EVENT("PARTY_GO_WORLDMAP") {
     if (!may) return call.from.Emit("PARTY_GO_WORLDMAP", answer);
     Parties& parties = Parties::Of(call.server);
     parties.GiveUpFight(*party);
+    party->isOnMap = true;
     parties.CallOthers(*party, call.from.name, "PARTY_GO_WORLDMAP", answer);
 }
 
