@@ -126,6 +126,9 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     EXPECT_LE(rank, 55) << "it was won with wounds";
     EXPECT_NEAR(double(playerGold) - purse, shown, .06 * shown) << "newcomers get a little more than both panels show";
     EXPECT_EQ(own(), before + 1) << "the first sword is sure";
+    EXPECT_EQ(
+        screens->Open<DropSystemScreen>("DropSystemPanel")->droppableItemList[1]->FindDeep("Name")->Get<Text>()->text,
+        "Training Sword");
     EXPECT_EQ(AchievementNotification::countNotUseAutoPlay, 0);
     EXPECT_EQ(Character().stage, 1);
     EXPECT_EQ(PlayerLevel, Character().level);

@@ -96,6 +96,7 @@ void DropSystemScreen::ShowDrop(int index) {
     int grade = graded ? std::clamp(int(drop.dropGrade), 1, 7) : 1;
     cell->FindDeep("Frame")->Get<Image>()->sprite = Sprites::Find("renewuiresource", ItemString::itemBackground[grade]);
     cell->FindDeep("Icon")->Get<Image>()->sprite = Sprites::Find(DropItem::Bundle(drop.assetType), drop.dropName);
+    cell->FindDeep("Name")->Get<Text>()->text = Localization::Localize(drop.dropName);
     cell->FindDeep("Label")->Get<Text>()->text = Label(drop);
     Ref<Node> stars = cell->FindDeep("Stars");
     for (int i = 0; i < stars->ChildCount(); i++) stars->Child(i)->SetActive(graded && i < grade);
