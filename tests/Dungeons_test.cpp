@@ -83,12 +83,18 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
     auto castle = ChaosGateCastle::Instance();
     ASSERT_TRUE(castle);
     SendCompanionsAway();
-    castle->CASTLE_DAMAGE = castle->CASTLE_MAX_HP / 5;
     std::int64_t gold = playerGold;
     auto& notice = TopNotificationManager::Instance()->topNotificationPanel->message;
-    Hands::WaitFor("the monsters at the castle", [&] { return notice->text == "The castle stands at 20%."; });
+    List<std::string> told;
+    Hands::WaitFor("the monsters at the castle", [&] {
+        if (notice->node->Active() && !told.Contains(notice->text)) {
+            told.Add(notice->text);
+            EXPECT_NEAR(castle->GetCastleHpRate(castle->m_nHP), told.Count() == 1 ? 60 : 20, 10);
+        }
+        return castle->m_nHP < 1;
+    });
+    EXPECT_EQ(told, (List<std::string>{"The castle stands at 60%.", "The castle stands at 20%."}));
     Hands::WaitToSee("ChaosGateClearPanel");
-    EXPECT_LT(castle->m_nHP, 1);
     EXPECT_FALSE(notice->node->Active()) << "the result can be read";
     Hands::WaitFor("what it was worth", [&] { return playerGold > gold; });
     EXPECT_TRUE(Node::FindActive("ChaosGateClearPanel/Kind1")) << "who has fallen";
