@@ -172,9 +172,9 @@ Task AccessoryPuzzleProduction::Obtain() {
     std::string names;
     for (int i = 0; i < items.Count(); i++) {
         int grade = std::clamp(items[i]["starGrade"].AsInt() + 1, 0, int(std::size(gradeNames)) - 1);
-        names +=
-            Format("{0}{1}({2})", names.empty() ? "" : ",", Localization::Localize(items[i]["equipmentName"].AsText()),
-                   Localization::Localize(gradeNames[grade]));
+        names += Format("{0}{1} ({2})", names.empty() ? "" : ", ",
+                        Localization::Localize(items[i]["equipmentName"].AsText()),
+                        Localization::Localize(gradeNames[grade]));
     }
     UIScreenManager::Redraw();
     DynamicErrorScreen::Say(Format(Localization::Localize("You have obtained {0}"), names));

@@ -31,7 +31,7 @@ Task DespairTowerLobbyScreen::RankingCheck() {
     Redraw();
     const JSONNode list = best.data["list"];
     for (int i = 0; best && i < rankingName.Count(); i++)
-        rankingName[i]->text = list[i]["stage"].AsInt() ? Format("{0}({1})", list[i]["PlayerCharacterName"].AsText(),
+        rankingName[i]->text = list[i]["stage"].AsInt() ? Format("{0} ({1})", list[i]["PlayerCharacterName"].AsText(),
                                                                  list[i]["stage"].AsInt())
                                                         : "";
 }

@@ -209,7 +209,7 @@ void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, 
         row.Show(rank < 3 ? flags[rank] : "normal", true);
         if (rank >= 3) row.Say("rankText", std::to_string(rank + 1));
         row.Say("nickName", place.name);
-        row.Say("damageText", Amount(place.damage) + Share(place.damage));
+        row.Say("damageText", Amount(place.damage) + " " + Share(place.damage));
         row.Widget("damageText")->Get<Text>()->rich = true;
         if (place.box.empty()) return;
         row.Show("icon", true), row.Picture("icon", Sprites::Find("materialbundle", place.box));
@@ -227,7 +227,7 @@ void BossRaidRankingScreen::Stand(const Place& place, int rank) {
     myRankinfo->node->SetActive(true);
     myRankinfo->Clear();
     myRankinfo->playerName = place.name, myRankinfo->nickNameText->text = place.name;
-    myRankinfo->totalDamageText->text = Amount(place.damage) + Share(place.damage);
+    myRankinfo->totalDamageText->text = Amount(place.damage) + " " + Share(place.damage);
     myRankinfo->SetFlag(rank), myRankinfo->SetRank(rank);
 }
 
