@@ -125,6 +125,9 @@ TEST_F(InArena, NothingIsSaidOfTheOwnRecordBeforeItHasCome) {
         EXPECT_FALSE(Node::FindActive("ArenaLobbyPanel/" + std::string(untold))) << untold;
     Wait(ArenaHandler::GetArenaInfo());
     WaitToSee("ArenaLobbyPanel/seasonTimerLeft");
+    Wait(ServerFunction::Arena().ArenaRandomAI({})), Wait(ServerFunction::Arena().ArenaClear(1));
+    UIScreenManager::Redraw(), Loop::Run(2);
+    EXPECT_FALSE(Node::FindActive("ArenaLobbyPanel/record")) << "new points would stand beside old victories";
 }
 
 TEST_F(InArena, OnASlowLineFreeFightsCountFromTheFirstTapOn) {

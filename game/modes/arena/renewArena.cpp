@@ -110,6 +110,7 @@ struct renewArena : Arena_Instance {
     }
     Task ArenaClear(int judg) override {
         if (MeetsSample()) co_return void(Data::plusScore = 1000);
+        Data::StartTime = {};  // what else is known of the own record no longer holds
         int mode = ArenaHandler::GetArenaType();
         co_await Ask({.script = "Arena/renew_ArenaPlayerClear",
                       .root = "arenaClear",
