@@ -468,7 +468,8 @@ TEST_F(RaidTest, AGateThatDoesNotAnswerChangesNoOtherFight) {
     Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate6/outcome");
     EventClient::Game().Close();
     Tap("Gate6/button");
-    Loop::Run(60);
+    EXPECT_EQ(Message(), "The connection is unstable. Please try again.");
+    Tap("OkayButton");
     EXPECT_EQ(bossRaidPVPType, pvpType::Impossible) << "or nobody could hurt one in the arena";
     EventClient::Game().Connect();
 }

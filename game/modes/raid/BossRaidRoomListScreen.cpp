@@ -87,11 +87,12 @@ Task BossRaidRoomData::Join(bool pvp) {
     if (motion == closed || motion == comingSoon || photonRoomName.empty()) co_return;
     if (isClear == 0 && !co_await Ways::Dares(level)) co_return;
     if (isClear == 0 && !PartyOrders::MayGoAlone()) co_return;  // an invitation lies over the question
-    if (!pvp) roomScreen->ButtonOnOff(false);
     roomScreen->toRivals = pvp;
     JsonValue room;
     room["photonName"] = photonRoomName;
-    EventClient::Game().Emit("BOSSRAID_USERIN", room.Text());
+    if (!EventClient::Game().Emit("BOSSRAID_USERIN", room.Text()))
+        co_return void(DynamicErrorScreen::Say("The connection to the server is unstable. please try again."));
+    if (!pvp) roomScreen->ButtonOnOff(false);
 }
 
 // --- All of them
