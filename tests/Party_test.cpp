@@ -282,6 +282,18 @@ TEST_F(InParty, WhoLeavesItForAnotherPlaceIsAskedOnce) {
     EXPECT_EQ(PartyID, "");
 }
 
+TEST_F(InParty, WhoGivesItUpForTheCastleGateIsToldNothingOnTheWay) {
+    auto own = Character();
+    own.stage = 100;  // else the gate is shut
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), own);
+    Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), WaitToSee("ChaosGateStartPanel/Start");
+    FollowBramble();
+    Tap("ChaosGateStartPanel/Start"), Tap("YesButton");
+    WaitFor("no party", [] { return PartyID.empty(); });
+    EXPECT_FALSE(Node::FindActive("DynamicErrorPanel"));
+    WaitForScene("Forest");
+}
+
 TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
     link.Emit("PARTY_CREATE", R"({"partyName":"Foxes","type":0,"dungeonType":0,"maxMember":3})");
     Hears("PARTY_CREATE");

@@ -233,7 +233,7 @@ static const bool linked = [] {
         party().EmitStartDailyDungeon(room, tickets, free, again);
     };
     PartyLink::EmitStartStageFail = [&](auto& why) { party().EmitNamed("PARTY_STAGE_START_FAIL", "msg", why); };
-    PartyLink::EmitLeaveParty = [&] { party().EmitLeaveParty({}, false); };
+    PartyLink::EmitLeaveParty = [&] { party().EmitLeaveParty([] {}, false); };  // on the way elsewhere
     PartyLink::DestroyParty = [&] { return party().DestroyParty(); };
     PartyLink::EmitCooperativeMissionComplate = [&] { party().EmitCooperativeDungeonClear(); };
     PartyLink::EmitCooperativeChoiceReward = [&](int item) { party().EmitCooperativeChoiceReward(item); };
