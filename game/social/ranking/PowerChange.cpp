@@ -10,6 +10,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/equipment/CombatPower.h"
 #include "game/items/results/Result.h"
+#include "game/items/rewards/Reward.h"
 #include "game/multiplayer/Copies.h"
 #include "game/multiplayer/village/HubMarks.h"
 #include "game/ui/UIScreenManager.h"
@@ -17,6 +18,14 @@
 using GameFormulas::DamageViewTypeNotColor;
 
 // --- The pop-up
+
+static bool IsResultOpen() {
+    if (!UIScreenManager::isInstance()) return false;
+    return std::ranges::any_of(UIScreenManager::Instance()->GetActiveScreenList(), [](auto& screen) {
+        auto clear = screen.template As<StageClearScreen>();
+        return screen.template As<ResultScreen>() || screen.template As<ObtainScreen>() || (clear && !clear->isTold);
+    });
+}
 
 class PowerChangeUI : public Component {
 public:
@@ -31,6 +40,9 @@ public:
         if (!untold) untold = before;
         StartTask(Count(after));
     }
+    void OnFrame() override {
+        if (uiObject->ActiveSelf() && IsResultOpen()) uiObject->SetActive(false);
+    }
 
 private:
     Task Count(double after);
@@ -38,18 +50,9 @@ private:
 };
 FIELDS(PowerChangeUI, Component, uiObject, changeValue, updownText, updownImage)
 
-// It would give away an outcome, and lie over it.
-static bool IsResultAwaited() {
-    if (!UIScreenManager::isInstance()) return false;
-    return UIScreenManager::working ||
-           std::ranges::any_of(UIScreenManager::Instance()->GetActiveScreenList(), [](auto& screen) {
-               auto clear = screen.template As<StageClearScreen>();
-               return screen.template As<ResultScreen>() || (clear && !clear->isTold);
-           });
-}
-
 Task PowerChangeUI::Count(double after) {
-    co_await Until([] { return !IsResultAwaited(); });
+    // It would give away an outcome, and lie over it.
+    co_await Until([] { return !UIScreenManager::working && !IsResultOpen(); });
     double before = *std::exchange(untold, {});
     if (before == after) co_return;
     bool rises = after > before;

@@ -83,7 +83,10 @@ TEST_F(Ranking, NewStrengthIsToldAfterTheOutcomeThatItCouldGiveAway) {
     PlayAs("rich");
     Tap("Bag"), Tap("Cell10"), Tap("equipButton");
     WaitFor("the strip of another sword", strip);
-    WaitFor("its end", [&] { return !strip(); });
+    UIScreenManager::Instance()->Show("ObtainPanel");
+    Loop::Run(2);
+    EXPECT_FALSE(strip()) << "it would lie over a gift's title";
+    UIScreenManager::Instance()->ForceHide("ObtainPanel");
     Tap("backButton"), Tap("showHUDToggle"), Tap("Smithy"), Tap("Weapons and armor"), Tap("Strengthens");
     Tap("NominationPanel/CloseButton"), Tap("Cell10"), Tap("autoButton");
     double before = GameInformation::power;
