@@ -16,7 +16,7 @@ void Mover::Move(Vec3 displacement) {
     Vec3 at = place.t + shift;
     std::vector<Shape::Placed> boxes;
     for (Shape* solid : World::Solids())
-        if (solid->kind == Shape::Kind::Box && solid->node != node && !World::Ignores(node->layer, solid->node->layer))
+        if (solid->node != node && !World::Ignores(node->layer, solid->node->layer))
             boxes.push_back(solid->Now());
 
     constexpr float skin = 1e-3f;

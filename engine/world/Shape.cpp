@@ -55,7 +55,7 @@ struct Edge {  // a body in the order along x, and what the search for contacts 
         return low.y <= other.high.y && high.y >= other.low.y && low.z <= other.high.z && high.z >= other.low.z;
     }
     bool MayMeet(const Edge& other) const {
-        return Near(other) && (trigger || other.trigger) && (hears | other.hears) && node != other.node;
+        return (trigger || other.trigger) && Near(other) && (hears | other.hears) && node != other.node;
     }
 };
 struct Contact {
@@ -386,7 +386,7 @@ void World::Start() {
 List<Shape*> World::Solids() {
     List<Shape*> solids;
     for (auto& body : S().bodies)
-        if (body.shape && !body.shape->trigger) solids.push_back(body.shape);
+        if (body.shape && !body.shape->trigger && body.shape->kind == Shape::Kind::Box) solids.push_back(body.shape);
     return solids;
 }
 

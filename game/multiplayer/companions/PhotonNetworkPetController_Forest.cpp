@@ -74,8 +74,8 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
 
 // --- How a copy moves, and the ring under each
 
+void PhotonNetworkPetController_Forest::OnFrame() { ShowDivision(); }
 void PhotonNetworkPetController_Forest::OnFixed() {
-    ShowDivision();
     if (Mine() || !begun) return;
     if (Copies::OnTiles() && forestType != ForestType::TEMPLE && standsOn != tempLayerName) {
         standsOn = tempLayerName;

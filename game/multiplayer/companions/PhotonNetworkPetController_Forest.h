@@ -30,6 +30,7 @@ public:
 
     void OnCreated() override;
     void OnFirstFrame() override;
+    void OnFrame() override;
     void OnFixed() override;
 
 protected:
