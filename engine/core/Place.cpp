@@ -50,7 +50,8 @@ void Node::MoveMark() const {
     const_cast<Node*>(this)->placed++;
     if (moved && !rect) return;  // then so is all below
     moved = true;
-    for (Node* child : children) child->MoveMark();
+    for (Node* child : children)
+        if (rect || !child->moved) child->MoveMark();  // sizes hang only on a widget above
 }
 
 void Node::SetPosition(Vec3 to) { SetLocalPosition(parent ? parent->ToLocal(to) : to); }

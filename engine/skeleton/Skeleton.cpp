@@ -200,6 +200,7 @@ void SkeletonState::SetAttachment(int slot, std::string_view name) {
     AttachmentRef found = skin.Find(slot, name);
     if (!found && !data->skins.empty()) found = data->skins[0].Find(slot, name);
     SetAttachment(slot, std::move(found));
+    posed = false;
 }
 
 void SkeletonState::SetSkin(std::string_view name) {
@@ -208,6 +209,7 @@ void SkeletonState::SetSkin(std::string_view name) {
 void SkeletonState::SetSkin(Skin next, bool attach) {
     skin = std::move(next);
     for (auto& slot : shown) slot.played = nullptr;  // it may have what the old one had not
+    posed = false;
     if (attach) SetToSetupPose();
 }
 
@@ -241,9 +243,10 @@ void SkeletonState::ClearTracks() {
 void SkeletonState::Advance(float seconds) {
     seconds *= timeScale;
     if (seconds == 0) return;
-    posed = false;
     for (std::size_t i = 0; i < tracks.size(); i++) {
         Track& track = tracks[i];
+        bool isOver = !track.animation || (track.complete && !track.loop);
+        posed = posed && isOver && !track.before;  // it stands as its last moment left it
         track.mixed += seconds, track.beforeTime += seconds;
         if (track.mixed >= track.mix) track.before = nullptr;
         const Animation* animation = track.animation;
@@ -327,7 +330,7 @@ void SkeletonState::Apply(std::vector<SkeletonData::Rest>& local, Track& track, 
 }
 
 void SkeletonState::Pose() {
-    if (std::exchange(posed, true)) return;
+    if (posed) return;
     static std::vector<SkeletonData::Rest> local;  // every figure begins anew, so one is enough for all
     local = data->rest;
     for (auto& track : tracks) {
@@ -343,6 +346,7 @@ void SkeletonState::Pose() {
         Flat own{c * l.sx, s * l.sx, -s * l.sy, c * l.sy, l.x, l.y};
         world[i] = parents[i] < 0 ? own : world[std::size_t(parents[i])] * own;
     }
+    posed = true;
 }
 
 const Flat& SkeletonState::BoneAt(int bone) {
