@@ -242,6 +242,7 @@ TEST_F(StageTogether, WhomTheTemplesBossCallsStandsWhereHerGameTells) {
         Loop::Run(10);
         Ref<Node> copy = RoomClient::Game().FindView(ant->node->Get<NetworkView>()->id)->node;
         EXPECT_EQ(copy->Position(), (Vec3{9, 0, 0})) << "who has called it may be gone already";
+        EXPECT_FALSE(copy->Find("EntranceAnimation(Clone)")) << "where she calls it there is no light";
         Tell(*ant, health);
         EXPECT_TRUE(copy->Active());
         EXPECT_EQ(copy->Position(), (Vec3{6, 0, 0}));

@@ -62,10 +62,11 @@ void PhotonNetworkEnemyController::BeginCopy() {
     auto stage = GeneratorParent::forestGenerator;
     if (stage && stage->DieMonsterViewId.Contains(view->id)) return node->SetActive(false);
     Live();
-    if (stage && stage->entranceComplete) EnemySpawn_Base::InstantiateEntranceAnimation(node);
+    bool isCalled = bool(m_enemyControlEvent.As<Summoned>());  // by a boss: without a light, as in her own game
+    if (stage && stage->entranceComplete && !isCalled) EnemySpawn_Base::InstantiateEntranceAnimation(node);
     if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
     if (way.IsKnown() || node->Position() == Vec3()) node->SetLocalPosition(way.Goal());  // else where it was made
-    if (!m_enemyControlEvent.As<Summoned>()) StartTask(HideFallen());  // these have no next life, and burst at once
+    if (!isCalled) StartTask(HideFallen());  // who is called has no next life, and bursts at once
 }
 
 // With the health that it was told.
