@@ -30,7 +30,7 @@ static void Tell(Ref<Node> row, int picture, Sprite sprite, int words, const std
 }
 
 void BossClearScreen::SetPlayerInfo() {
-    PlayerInfoContainer->Child(3)->Get<Text>()->text = std::to_string(PlayerLevel);
+    PlayerInfoContainer->Child(3)->Get<Text>()->text = "Lv. " + std::to_string(PlayerLevel);
     Tell(PlayerInfoContainer, 1, Sprites::Find("extrasbundle", std::to_string(CharacterPlayer)), 2, FinalUsername);
 }
 
