@@ -211,6 +211,7 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     Hands::WaitFor("standing again", [] { return CurHp > 0; });
     EXPECT_NEAR(player->parent->Position().x, home, 5) << "where the way begins, and the camera looks";
     Loop::Run(120);
+    EXPECT_FALSE(rooms[2]->closePlayerList.Contains(player->parent)) << "nobody there waits for him";
     CurHp = MaxHp = 1e9;
     enterTheLast();
 
