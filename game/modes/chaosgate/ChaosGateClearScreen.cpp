@@ -65,7 +65,8 @@ void ChaosGateClearScreen::Turn(int by) {
         line.Find("Count")->Get<Text>()->text = std::to_string(count);
         line.Find("Name")->Get<Text>()->text = Localization::Localize(name);
         int points = kind < MonsterEventPoints.Count() ? MonsterEventPoints[kind] : 0;
-        line.Find("Points")->Get<Text>()->text = "+" + std::to_string(count * points) + " " + Localization::Localize("Pts");
+        line.Find("Points")->Get<Text>()->text =
+            "+" + std::to_string(count * points) + " " + Localization::Localize("Pts");
     }
 }
 

@@ -55,8 +55,8 @@ void BossRaidRoomData::SetData(int room, int max, int current, const std::string
     count->node->SetActive(isClear == 0);
     outcome->text = isClear > 0   ? Localization::Localize("Beaten")
                     : isClear < 0 ? Localization::Localize("Unbeaten")
-                  : level > 0   ? "Lv. " + std::to_string(level)
-                                : "";
+                    : level > 0   ? "Lv. " + std::to_string(level)
+                                  : "";
     node->SetActive(true);
     std::string prefix = boss == "Dark knight" ? "Dark_Knight" : boss;
     if (isClear >= -1 && isClear <= 1)
