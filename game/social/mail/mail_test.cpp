@@ -135,7 +135,7 @@ TEST_F(Letters, ClaimingAllNamesWhatStaysOnceAndTellsFullFromGone) {
     Tap("ClaimAllButton");
     WaitToSee("MailClaimScrollPanel");
     Tap("MailClaimScrollPanel/Confirm");
-    EXPECT_EQ(Message(), "Inventory slots are full!\nSwords");
+    EXPECT_EQ(Message(), "Your bag is full.\nSwords");
     Tap("OkayButton");
     for (auto& letter : sandbox::Mails::In(servers.store, Character(), false))
         sandbox::Mails::Remove(servers.store, Character(), letter);
