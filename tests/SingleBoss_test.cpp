@@ -23,6 +23,7 @@
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/World_test.h"
 #include "sandbox/flow/Residents.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Meanwhile.h"
@@ -267,12 +268,13 @@ struct Friend : Component {  // another player's character, as his own game has 
     void BossInvitePlayer(std::string, std::string all, std::string, std::string, std::string, std::string) {
         members = all;
     }
-    int left = 0, declined = 0;
+    int left = 0, declined = 0, gone = 0;
     void BossReleaseMemeber(int) { left++; }
     void BossRaidExileMemeber(std::string) { declined++; }
+    void BossRaidPanelResetRPC(std::string) { gone++; }
 };
 FIELDS(Friend, Component)
-PEER_CALLS(Friend, BossInvitePlayer, BossReleaseMemeber, BossRaidExileMemeber)
+PEER_CALLS(Friend, BossInvitePlayer, BossReleaseMemeber, BossRaidExileMemeber, BossRaidPanelResetRPC)
 }  // namespace
 
 TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
@@ -289,7 +291,17 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     auto hero = other.Instantiate("PlayerFemaleLobby", {})->Get<NetworkView>();
     auto heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
 
+    UIScreenManager::Instance()->Show("BossBattleReadyPanel"), Tap("readyButton");
+    std::string uuid = sandbox::SignIn(servers.store, "Ben"), place = std::to_string(other.Local().actor);
+    WaitFor("a match with him", [&] {
+        servers.game.Answer({"POST",
+                             "BossRaid/BossRaidReadyToMatch",
+                             {{"uuid", uuid}, {"uniqueValue", "1001:Ben:30:1:" + place + ":7+"}, {"addOrDelete", "0"}}});
+        return bool(Node::FindActive("BossBattleReadyPanel/startButton"));
+    });
     RaidTeam::Found("All, of/us", 0, 0);
+    WaitFor("him to hear who goes elsewhere", [&] { return heard->gone == 1; });
+    UIScreenManager::Instance()->ForceHide("BossBattleReadyPanel");
     EXPECT_EQ(BossTeamData->TitleName, "All ofus");
     auto tells = [&](const char* what, Values arguments) {
         other.Call(hero, what, RoomTarget::Others, std::move(arguments));

@@ -28,7 +28,7 @@ public:
     void OnBack() override;
     void OnReadyButtonClick();
     void OnStartButtonClick() { Set(Phase::Starting); }
-    void OnCancelButtonClick() { leaves = true; }
+    void OnCancelButtonClick();
     void Gone(std::string name);        // one of the others
     void BanishedBy(std::string name);  // this player, by him
 
@@ -166,10 +166,14 @@ void BossBattleReadyScreen::Banish(int actor) {
         RoomClient::Game().Call(myPhotonView, "BossRaidBanishedRPC", *player);
 }
 
-void BossBattleReadyScreen::OnBack() {
+void BossBattleReadyScreen::OnCancelButtonClick() {  // also whom a team has taken from those he was matched with
     for (auto& one : others)
         if (auto* player = RoomClient::Game().ByActor(one.actor); player && myPhotonView)
             RoomClient::Game().Call(myPhotonView, "BossRaidPanelResetRPC", *player, {std::string()});
-    leaves = closes = true;
+    leaves = true;
+}
+void BossBattleReadyScreen::OnBack() {
+    OnCancelButtonClick();
+    closes = true;
     if (!queue.Running()) BenchScreen::OnBack();
 }
