@@ -14,7 +14,11 @@ struct MarketListing {
     bool isOwn = false;
 
     std::string Title() const;  // "Iron Sword+3", "Wood(5)"
-    std::int64_t PriceOf(int some) const { return some >= count ? gold : gold / std::max(count, 1) * some; }
+    // Rounded up, or the last of a stack would cost what the first ones were too cheap; 0: only sold whole.
+    std::int64_t PriceOf(int some) const {
+        if (some >= count) return gold;
+        return gold < count ? 0 : gold / count * some + (gold % count * some + count - 1) / count;
+    }
     static List<MarketListing> Of(const Answer& answer);  // of `Item_List`
 };
 
