@@ -304,6 +304,7 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     WaitFor("the field", [] { return GeneratorParent::forestGenerator->entranceComplete; });
     Loop::Run(60);
     EXPECT_FALSE(Node::FindActive("BossBar")) << "he is not there any more";
+    WaitForVillage();  // nor is anybody else
 }
 
 TEST_F(RaidTest, NobodyWalksOutOfThePicture) {

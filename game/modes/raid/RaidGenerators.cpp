@@ -52,7 +52,7 @@ public:
     }
 
     void Run() override {
-        if (Serve()) UpdateEndTime();
+        if (Serve()) UpdateEndTime(), LookForBoss();
         if (clockRuns()) ShowClock();
         if (std::exchange(bossRaidIsLose, false)) driver.End(false);
         if (std::exchange(bossIsDie, false)) SlowMotionWhenDying();  // whoever has not seen it
@@ -127,9 +127,21 @@ private:
         if (EndsWithRanking()) co_return driver.End(true);
         TopNotificationManager::Tell(  // rivals fight on
             Localization::Localize("The boss has fallen. What you have won is in your bag or your mail."));
+        driver.StartTask(GoOnceAlone());
+    }
+
+    static Task GoOnceAlone() {
         do co_await Seconds(5);
         while (Here::Waiting() || AnyRival() || CurHp < 1);
         LeaveStage::Now();  // with nobody left to fight, nothing more would follow
+    }
+
+    // Rivals are let in to a beaten one, too, and he may have fallen while they were on the way.
+    void LookForBoss() {
+        if (EndsWithRanking() || SharedBoss::Boss() || !SharedBoss::Fallen() || std::exchange(hasFallen, true)) return;
+        std::string boss = PropAs<std::string>(RoomClient::Game().GetRoom()->props, "Boss");
+        TopNotificationManager::Tell(Localization::Localize(boss) + ": " + Localization::Localize("Beaten"));
+        driver.StartTask(GoOnceAlone());
     }
 
     static Task PlayerDieRoomOut(Ref<ForestGenerator> stage) {
