@@ -618,18 +618,22 @@ TEST_F(RoomsTest, TheGameGoesOnWhateverTheServiceSends) {
 }
 
 TEST_F(RoomsTest, WhoIsNotHeardKnocksAnewSoon) {
+    static RoomTransport::Link link;
     struct Nowhere : RoomTransport {
-        Link State() override { return Link::Opening; }
+        Link State() override { return link; }
         void Send(const std::string&, bool) override {}
         bool Receive(std::string&) override { return false; }
     };
     a.Disconnect();
     Poll();
-    diaryA.log.clear();
     a.SetTransport([](auto&, int) { return std::make_unique<Nowhere>(); });
-    a.Connect("0.1");
-    Poll(3 * 60);
-    EXPECT_EQ(diaryA.log, "unreachable ");
+    for (auto state : {RoomTransport::Link::Opening, RoomTransport::Link::Open}) {  // open: for this end alone
+        link = state;
+        diaryA.log.clear();
+        a.Connect("0.1");
+        Poll(3 * 60);
+        EXPECT_EQ(diaryA.log, "unreachable ");
+    }
 }
 
 TEST_F(RoomsTest, MeetsOverTheNetworkAndAgainAfterTheServiceWasGone) {

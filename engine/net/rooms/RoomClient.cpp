@@ -135,6 +135,7 @@ void RoomClient::Poll() {
         Writer hello = Message(To::Hello);
         hello.Text(version), hello.Text(local.name), hello.Text(proof);
         Send(hello);
+        heard = now;  // as long again for the answer
     }
     for (std::string bytes; transport && transport->Receive(bytes);) {
         heard = now;
@@ -144,10 +145,11 @@ void RoomClient::Poll() {
             Receive(bytes);
     }
     if (!transport) return;
-    constexpr double longestKnock = 2.5;  // the transport tries again ever more rarely; a new one begins anew
-    auto link = transport->State();
-    double patience = link == RoomTransport::Link::Opening ? longestKnock : longestSilence;
-    if (link == RoomTransport::Link::Closed || Silence() > patience) return Closed();
+    // The transport tries again ever more rarely, and the service forgets whoever stood still between its greeting and
+    // his answer: a new one begins anew.
+    constexpr double longestKnock = 2.5;
+    double patience = wasWelcome ? longestSilence : longestKnock;
+    if (transport->State() == RoomTransport::Link::Closed || Silence() > patience) return Closed();
     GiveSign();
     SendStreams();
     Flush();
