@@ -98,6 +98,7 @@ void GuildListScreen::ShowOwn() {
 Task GuildListScreen::Join(GuildData one) {
     Answer answer = co_await ServerFunction::Renew_Guild().JoinOrQuitGuild(Area::JOIN, one.id);
     if (answer.code == Area::hasApplied) applied.Add(one.id);
+    if (answer.code == Area::noSuchGuild) co_await Renew();  // it has ended meanwhile
     if (!answer) co_return;
     bool isIn = answer.data["guildId"].AsInt();  // it may have changed its mind about who may join
     if (!isIn) applied.Add(one.id);
@@ -106,6 +107,7 @@ Task GuildListScreen::Join(GuildData one) {
 
 Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {
     Answer answer = co_await ServerFunction::Renew_Guild().GuildFreepassJoin(guildId, accepts);
+    if (answer.code == Area::noSuchGuild) co_await Renew();
     if (!answer) co_return;
     if (!accepts) {
         co_await Renew();

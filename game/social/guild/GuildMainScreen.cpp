@@ -206,6 +206,7 @@ Task GuildMainScreen::Join() {
     Answer answer = co_await Guilds().JoinOrQuitGuild(Area::JOIN, guild.id);
     bool waits = answer ? !answer.data["guildId"].AsInt() : answer.code == Area::hasApplied;
     if (auto list = OpenList(); list && waits) list->applied.Add(guild.id);
+    if (answer.code == Area::noSuchGuild) ShowChanges();  // it has ended meanwhile
     if (!answer) co_return;
     if (waits) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
     guildId = Area::ownGuild;

@@ -308,19 +308,34 @@ TEST_F(GuildPanels, WhoseLeaderIsDeletedHearsIt) {
     WaitFor("the word", [&] { return heard; });
 }
 
-TEST_F(GuildPanels, WhoTapsAGuildThatHasEndedMeanwhileReadsSoAndSeesTheOthers) {
+TEST_F(GuildPanels, WhoTapsOrJoinsAGuildThatHasEndedMeanwhileReadsSoAndSeesTheOthers) {
     Play();
     Open("GuildListPanel");
-    WaitToSee("Row1/Join");
+    WaitToSee("Row2/Join");
     auto guilds = servers.store.All<sandbox::Guild>();
-    for (auto& member : sandbox::Guilds::MembersOf(servers.store, guilds[0]))
-        if (auto one = sandbox::Players::ByName(servers.store, member.name))
-            sandbox::Guilds::Leave(servers.store, *one);
-    sandbox::Guilds::Dissolve(servers.store, guilds[0]);
+    auto end = [&](const sandbox::Guild& guild) {
+        for (auto& member : sandbox::Guilds::MembersOf(servers.store, guild))
+            if (auto one = sandbox::Players::ByName(servers.store, member.name))
+                sandbox::Guilds::Leave(servers.store, *one);
+        sandbox::Guilds::Dissolve(servers.store, guild);
+    };
+    auto seesOthers = [&](const sandbox::Guild& first) {
+        Hear("The guild does not exist.");
+        WaitFor("the others", [&] {
+            auto name = Node::FindActive("GuildListPanel/Row0/Name");
+            return !Node::FindActive("GuildMainPanel") && name && name->Get<Text>()->text == first.name;
+        });
+    };
+    end(guilds[0]);
+    Tap("GuildListPanel/Row0"), seesOthers(guilds[1]);
+    end(guilds[1]);
+    Tap("GuildListPanel/Row0/Join"), Agree(), seesOthers(guilds[2]);
     Tap("GuildListPanel/Row0");
-    Hear("The guild does not exist.");
-    EXPECT_FALSE(Node::FindActive("GuildMainPanel"));
-    WaitFor("the others", [&] { return Node::FindActive("Row0/Name")->Get<Text>()->text == guilds[1].name; });
+    WaitFor("the guild", Loaded);
+    end(guilds[2]);
+    Tap("guildJoinButton"), Agree(), Hear("The guild does not exist.");
+    WaitFor("its window's end", [] { return !Node::FindActive("GuildMainPanel"); });
+    EXPECT_FALSE(Node::FindActive("DynamicErrorPanel")) << "it is said once";
 }
 
 TEST_F(GuildPanels, WhoHasAppliedIsNotOfferedItAgain) {
