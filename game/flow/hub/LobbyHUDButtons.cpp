@@ -149,7 +149,7 @@ void LobbyHUDScreen::OnBackToLobby() {
     SoundManager::PlaySFX("ButtonTap");
     using Question = DynamicYesNoConfirmationScreen;
     Question::ChannelNumber = ChannelNumber;
-    if (PartyLink::memberCount() > 1) return PartyLink::ShowCheckPartyLeave([] { Question::ChangeChannel(); });
+    if (PartyLink::memberCount() > 1) return PartyOrders::OfferHome([] { Question::ChangeChannel(); });
     UIScreenManager::Instance()->AllBack();
     Question::Ask("Do you wish to move to lobby?")->isChannelChange = true;
 }
