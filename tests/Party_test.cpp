@@ -191,6 +191,16 @@ TEST_F(InParty, WhoCallsAFriendFromTheTemplesHallCanEnterTheTempleWithHim) {
     WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
     Tap("CooperativeButtons/Dungeon");
     WaitToSee("CooperativeDungeonStartPanel");
+
+    UIScreenManager::Instance()->AllBack();
+    Tap("CooperativeButtons/Village");  // one question, which says both
+    EXPECT_EQ(Message().find("Go back to the village?"), 0u);
+    EXPECT_NE(Message().find("you leave the party"), std::string::npos);
+    Tap("YesButton");
+    WaitForScene("LoadingScreen");
+    WaitForVillage();
+    EXPECT_FALSE(toCooperativeLobby);
+    EXPECT_EQ(PartyID, "");
 }
 
 TEST_F(InParty, ATradeGoesOnWhileTheLeaderChoosesATemple) {
@@ -486,6 +496,14 @@ TEST_F(InParty, WhoIsBlockedInvitesInVain) {
     ChatBlockList.clear();
     link.Emit("PARTY_INVITE", invitation);
     WaitToSee("PartyInvitePanel");
+}
+
+TEST_F(InParty, WhoIsInItIsNotBlocked) {
+    LeadBramble();
+    WaitFor("Bramble", [] { return PartyLink::memberCount() == 2; });
+    Tap("ChatButton"), Tap("More"), Tap("BlockNameText"), Input::Type("Bramble"), Tap("Block"), Tap("YesButton");
+    EXPECT_EQ(Message(), "Leave your party first.");
+    EXPECT_FALSE(IsBlocked("Bramble"));
 }
 
 TEST_F(InParty, WhatWaitsBehindAnInvitationStaysInTheVillage) {

@@ -5,12 +5,14 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/records/ChatBlockList.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/multiplayer/players/PhotonNetworkMovement.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -158,17 +160,23 @@ static const bool staysSo = [] {  // in each room that both enter, whoever comes
     return true;
 }();
 TaskOf<Answer> Friend_Instance::FriendBlockPlayer(std::string name) {
-    return Ask({.script = "LoadPlayerData_SP/Blocked_List/renew_Block_Character",
-                .root = "blockCharacter",
-                .form = {{"blockName", name}},
-                .words = {{-12, "The user is already blocked."}, {-693, "The user does not exist."}},
-                .take = [name](const JSONNode& answer) {
-                    JSONNode data = answer["data"];
-                    BlockedPlayer who{data["name"].AsText(), data["PlayerLevel"].AsText(),
-                                      data["PlayerRandId"].AsText(), data["PlayerCharacterGender"].AsText()};
-                    TellGone(name);
-                    blockedPlayersList.Add(who.id);
-                    PartInRoom(who);
-                    ChatBlockList.Add(who);
-                }});
+    auto party = PartyLink::members ? PartyLink::members() : std::vector<PartyLink::Member>();
+    if (std::ranges::count(party, name, &PartyLink::Member::name)) {  // whose words one needs
+        DynamicErrorScreen::Say("You can't proceed with the party status.");
+        co_return Answer();
+    }
+    co_return co_await Ask({.script = "LoadPlayerData_SP/Blocked_List/renew_Block_Character",
+                            .root = "blockCharacter",
+                            .form = {{"blockName", name}},
+                            .words = {{-12, "The user is already blocked."}, {-693, "The user does not exist."}},
+                            .take = [name](const JSONNode& answer) {
+                                JSONNode data = answer["data"];
+                                BlockedPlayer who{data["name"].AsText(), data["PlayerLevel"].AsText(),
+                                                  data["PlayerRandId"].AsText(),
+                                                  data["PlayerCharacterGender"].AsText()};
+                                TellGone(name);
+                                blockedPlayersList.Add(who.id);
+                                PartInRoom(who);
+                                ChatBlockList.Add(who);
+                            }});
 }
