@@ -224,8 +224,10 @@ void PartyManager::OnKickMember(const JSONNode& data) {
         ShowNone();
         DynamicErrorScreen::Say("You were expelled from the party.");
     } else if (myParty) {
+        PartyData before = *myParty;
         myParty->ChangeMember(data["party"]);
         Changed();
+        if (!Leads()) TellChange(before, *myParty);
     }
 }
 
