@@ -192,6 +192,11 @@ TEST_F(StageTogether, BehindThePauseButtonTheCharacterFightsOn) {
         return PlayerControlEvent::playerBehaviourEvent == PlayerControlEvent::PlayerBehaviourEvent::Attack;
     };
     EXPECT_TRUE(Loop::RunUntil(strikes, 10));
+    auto& stage = *GeneratorParent::forestGenerator;
+    auto banners = [&] { return std::ranges::count_if(stage.criticalHitCanvas->Children(), &Node::Active); };
+    auto before = banners();
+    stage.CriticalAnimation();
+    EXPECT_EQ(banners(), before) << "it would lie over the question whether to leave";
     SetisAutoPlay(false);
 }
 

@@ -44,7 +44,7 @@ void ForestGenerator::UpdateAttackCombo() {
 // --- The banner of a critical hit slides in; the one before it gives way upwards
 
 void ForestGenerator::CriticalAnimation() {
-    if (!criticalHitCanvas || !criticalHit) return;
+    if (!criticalHitCanvas || !criticalHit || isPause) return;  // it would lie over the question whether to leave
     auto& banners = criticalHitCanvas->Children();
     Ref<Node> banner = !banners.empty() && !banners[0]->Active() ? Ref<Node>(banners[0]) : Ref<Node>();
     Ref<Node> last = banners.empty() ? Ref<Node>() : Ref<Node>(banners.back());
