@@ -294,9 +294,10 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     UIScreenManager::Instance()->Show("BossBattleReadyPanel"), Tap("readyButton");
     std::string uuid = sandbox::SignIn(servers.store, "Ben"), place = std::to_string(other.Local().actor);
     WaitFor("a match with him", [&] {
-        servers.game.Answer({"POST",
-                             "BossRaid/BossRaidReadyToMatch",
-                             {{"uuid", uuid}, {"uniqueValue", "1001:Ben:30:1:" + place + ":7+"}, {"addOrDelete", "0"}}});
+        servers.game.Answer(
+            {"POST",
+             "BossRaid/BossRaidReadyToMatch",
+             {{"uuid", uuid}, {"uniqueValue", "1001:Ben:30:1:" + place + ":7+"}, {"addOrDelete", "0"}}});
         return bool(Node::FindActive("BossBattleReadyPanel/startButton"));
     });
     RaidTeam::Found("All, of/us", 0, 0);
