@@ -116,7 +116,7 @@ Task BossBattleReadyScreen::AwaitStart() {
     constexpr int atFirst = 15;
     for (seconds = atFirst; seconds > 0 && !leaves; isOld = true) {
         co_await RealSeconds(1);
-        if (phase == Phase::Starting) {
+        if (phase == Phase::Starting && !leaves) {
             co_await Send("BossRaid/BossRaidStartToMatch");
             if (answer.starts_with("1@")) {
                 SingleBoss::Go(answer.substr(2));
