@@ -304,6 +304,8 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     WaitFor("the field", [] { return GeneratorParent::forestGenerator->entranceComplete; });
     Loop::Run(60);
     EXPECT_FALSE(Node::FindActive("BossBar")) << "he is not there any more";
+    WaitToSee("topNotificationPanel/message");
+    EXPECT_EQ(Node::FindActive("topNotificationPanel/message")->Get<Text>()->text, "Dark knight: Beaten");
     WaitForVillage();  // nor is anybody else
 }
 
