@@ -32,12 +32,14 @@
 #include "game/flow/older/Connection.h"
 #include "game/modes/daily/DailyDungeon.h"
 #include "game/modes/raid/RaidPlayers.h"
+#include "game/modes/singleboss/SingleBoss.h"
 #include "game/modes/temple/CooperativeDungeon.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/pools/PhotonObjectPool.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
+#include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -145,6 +147,21 @@ struct StageTogether : Playing {
         Join(other);
         WaitFor("the character and its monsters", [&] { return character && !monsters.empty(); });
         CurHp = MaxHp = 1e6;
+    }
+    // As the room does it if another has come to lead while monsters were made. Then he leaves.
+    void RefuseMonsters() {
+        auto stand = [] {
+            auto& all = GeneratorParent::forestGenerator->AllEnemyPool;
+            return std::ranges::any_of(all, [](auto& root) { return bool(root); });
+        };
+        WaitFor("the other's lead", [&] {
+            if (Here::Leads()) RoomClient::Game().SetMaster(other.Local().actor);
+            return other.IsMaster();
+        });
+        for (auto& [id, monster] : monsters) other.Destroy(monster->node);
+        WaitFor("an empty field", [&] { return !stand(); });
+        other.Disconnect();
+        EXPECT_TRUE(Loop::RunUntil(stand, 5));
     }
     static void Join(RoomClient& client, const std::string& name = place) {
         client.Connect("0.1");
@@ -268,24 +285,51 @@ TEST_F(StageTogether, WhoComesToLeadAnEmptyTempleFillsAllItsRooms) {
     EXPECT_EQ(stage.AllEnemyPool.Count(), monsterNeedTokill);
 }
 
-// The room refuses them if another has come to lead while they were made.
 TEST_F(StageTogether, WhoseMonstersAreRefusedFillsTheTempleAnew) {
     Form();
     Go(Temple);
     Join(other);
-    auto& pool = GeneratorParent::forestGenerator->AllEnemyPool;
-    auto stand = [&] { return std::ranges::any_of(pool, [](auto& root) { return bool(root); }); };
     WaitFor("all rooms' monsters", [&] { return int(monsters.size()) == monsterNeedTokill; });
-    WaitFor("the other's lead", [&] {
-        if (Here::Leads()) RoomClient::Game().SetMaster(other.Local().actor);
-        return other.IsMaster();
-    });
-    for (auto& [id, monster] : monsters) other.Destroy(monster->node);
-    WaitFor("an empty temple", [&] { return !stand(); });
-    other.Disconnect();
-    EXPECT_TRUE(Loop::RunUntil(stand, 5));
+    RefuseMonsters();
     Loop::Run(10);
-    EXPECT_EQ(pool.Count(), monsterNeedTokill);
+    EXPECT_EQ(GeneratorParent::forestGenerator->AllEnemyPool.Count(), monsterNeedTokill);
+}
+
+// The lead goes in the very frame in which a wave comes, and whoever has it then leaves without a fight.
+TEST_F(StageTogether, NoWaveIsLostWithTheLead) {
+    Enter();
+    WaitForWave();
+    auto& stage = *GeneratorParent::forestGenerator;
+    int all = monsterNeedTokill, rest = all - stage.AllEnemyPool.Count();
+    bool isGiven = false;
+    EachFrame give([&] {
+        if (monsterNeedTokill == rest && !std::exchange(isGiven, true))
+            RoomClient::Game().SetMaster(other.Local().actor);
+    });
+    for (int i = 0; i < 6000 && !stage.isIncreaseExp; i++) {
+        for (auto& root : List<Ref<Node>>(stage.AllEnemyPool))
+            if (root && i % 20 == 0) root->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e7, 2, 0);
+        if (other.IsMaster()) other.Disconnect();
+        Loop::Step();
+    }
+    EXPECT_TRUE(isGiven && stage.isIncreaseExp);
+    EXPECT_EQ(stage.DieMonsterViewId.Count(), all);
+}
+
+TEST_F(StageTogether, AWaveThatComesWithTheLeadIsTheOnlyOne) {
+    Form();
+    Join(other);
+    Go();
+    auto& stage = *GeneratorParent::forestGenerator;
+    WaitFor("the fight", [&] { return stage.entranceComplete; });
+    for (int i = 0; i < 2; i++)
+        other.InstantiateRoomObject("Lupin", {}, {}, {1, 100., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0});
+    other.SetMaster(RoomClient::Game().Local().actor);
+    WaitFor("the lead", [] { return Here::Leads(); });
+    Loop::Run(30);
+    EXPECT_EQ(stage.AllEnemyPool.Count(), 2);
+    for (auto& root : stage.AllEnemyPool)
+        EXPECT_NEAR(root->Position().x, PlayerController::playerController()->parent->Position().x, 15);
 }
 
 TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
@@ -457,6 +501,20 @@ TEST_F(StageTogether, TheTowersBossComesForAll) {
     WaitFor("the boss", [] { return bool(SharedBoss::Boss()); });
     Join(other, Here::room);
     WaitFor("the boss in the other's game", [&] { return !monsters.empty(); });
+    RefuseMonsters();
+}
+
+TEST_F(StageTogether, SpiritReaverComesAfterHisGuardsWhoeverLeads) {
+    Play();
+    SingleBoss::Go(FinalUsername + "+Bramble");
+    WaitForScene("ForestBoss");
+    WaitFor("the room", [] { return !Here::Waiting(); });
+    Join(other, Here::room);
+    WaitFor("his guards", [&] { return monsters.size() == 4; });
+    CurHp = MaxHp = 1e9;
+    RefuseMonsters();
+    EXPECT_FALSE(SharedBoss::Boss());
+    EXPECT_EQ(GeneratorParent::forestGenerator->AllEnemyPool.Count(), 4);
 }
 
 TEST_F(StageTogether, ARaidsBossWaitsAsHeWasLeftAndFallsToAll) {

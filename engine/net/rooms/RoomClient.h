@@ -60,7 +60,8 @@ public:
     Values data;
     List<Ref<Component>> observed;  // whose streams are sent; may grow
     RoomClient* client = nullptr;
-    bool IsMine() const;  // the room's objects are the master's
+    bool IsMine() const;      // the room's objects are the master's
+    bool IsMadeHere() const;  // whoever leads it by now
     void OnCreated() override { EnterScene(); }
     void OnFirstFrame() override { EnterScene(); }  // if code has set the id since
     void OnDestroyed() override;

@@ -14,6 +14,8 @@ bool NetworkView::IsMine() const {
     return owner ? owner == client->local.actor : client->IsMaster() || client->GetState() != RoomClient::State::InRoom;
 }
 
+bool NetworkView::IsMadeHere() const { return !client || id / idsPerActor == client->local.actor; }
+
 void NetworkView::EnterScene() {  // one that is placed in the scene
     if (client || id <= 0 || id > lastPlaced) return;
     client = &RoomClient::Game();

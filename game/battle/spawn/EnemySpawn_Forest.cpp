@@ -1,5 +1,8 @@
 // An ordinary stage: each wave comes at once.
+#include <numeric>
+
 #include "game/battle/spawn/EnemySpawn.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 
@@ -7,11 +10,18 @@ using namespace GameInformation;
 
 class EnemySpawn_Forest : public EnemySpawn_Base {
     void SpawnMonster(int nWaveCnt) override {
+        // The room refuses a wave in whose moment another comes to lead: then nobody of it has been counted.
+        while (nWaveCnt > 0 && monsterNeedTokill > 0 && monsterNeedTokill >= From(nWaveCnt - 1)) nWaveCnt--;
+        if (auto stage = GeneratorParent::forestGenerator) stage->m_wavePositionCount = nWaveCnt;
         SpawnRow(nWaveCnt);
-        for (int wave = nWaveCnt; wave < MonsterOfficialSpawnCount.Count(); wave++)
-            for (int count : MonsterOfficialSpawnCount[wave])
-                if (count > 0) return;
-        if (nWaveCnt > 0) monsterNeedTokill = 0;  // who led before went without counting its last kill
+        if (nWaveCnt > 0 && From(nWaveCnt) == 0) monsterNeedTokill = 0;  // who led went without counting its last kill
+    }
+
+    static int From(int wave) {  // so many come with it and after it
+        int all = 0;
+        for (; wave < MonsterOfficialSpawnCount.Count(); wave++)
+            all += std::accumulate(MonsterOfficialSpawnCount[wave].begin(), MonsterOfficialSpawnCount[wave].end(), 0);
+        return all;
     }
 };
 FIELDS(EnemySpawn_Forest, EnemySpawn_Base)

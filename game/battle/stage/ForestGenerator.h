@@ -73,7 +73,7 @@ private:
 
 class ForestGenerator : public GeneratorParent {
 public:
-    static inline int Layout = 3;             // of the next other player's figure
+    static inline int Layout = 3;  // of the next other player's figure
     static inline bool isStartLoading = false;
 
     std::unique_ptr<ForestGenerator_Base> m_pCore;
@@ -100,11 +100,12 @@ public:
     // --- Entering (Loading.cpp)
     Task LoadingScreen();
     void EntranceComplete();  // the first wave comes
-    void PlaySound();  // the map's music
+    void PlaySound();         // the map's music
 
     // --- Waves and deaths (Waves.cpp)
     void MonsterSpawnWave();
-    void StartWave();              // the row that is due
+    bool IsEmpty();                // nobody is left to fight just now
+    void StartWave();              // the row that is due, if this game leads and nobody stands there yet
     Task MonsterSpawnIndicator();  // the next wave, once the field is empty
     void UpdatewavePositionCount() { m_wavePositionCount++; }
     void MonsterDying(float timeAnim, Ref<Node> monster);  // its body; counts it, and ends with its motion
@@ -118,8 +119,8 @@ public:
 
     // --- The end (StageEnd.cpp)
     bool IsDecided() const;  // nobody is left to fight, though the last one may still be falling
-    void End(bool won);  // once, whoever notices: the last monster, the clock, a castle. No wave follows
-    void Reward();       // what was won is kept and asked for, once, before anything shows it
+    void End(bool won);      // once, whoever notices: the last monster, the clock, a castle. No wave follows
+    void Reward();           // what was won is kept and asked for, once, before anything shows it
     void ShowResult();
     void GameOver();
     static void HidePhotonViewObj();  // whoever has fought: only the results are to be seen

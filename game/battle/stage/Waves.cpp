@@ -20,11 +20,15 @@ using namespace GameInformation;
 
 void ForestGenerator::MonsterSpawnWave() { m_pCore->SpawnWave(); }
 
-void ForestGenerator_Base::SpawnWave() {
-    if (Here::Leads()) driver.StartWave();
+void ForestGenerator_Base::SpawnWave() { driver.StartWave(); }
+
+bool ForestGenerator::IsEmpty() {
+    std::erase_if(AllEnemyPool, [](auto& root) { return !root; });  // taken away by who led before, or refused
+    return AllEnemyPool.empty();
 }
 
 void ForestGenerator::StartWave() {
+    if (!Here::Leads() || !IsEmpty()) return;
     if (auto spawn = EnemySpawn::enemySpawn()) StartTask(spawn->CheckMaxSpawnCount(m_wavePositionCount));
     m_wavePositionCount++;
     if (auto own = PlayerController::playerController())
@@ -32,8 +36,7 @@ void ForestGenerator::StartWave() {
 }
 
 Task ForestGenerator::MonsterSpawnIndicator() {
-    std::erase_if(AllEnemyPool, [](auto& root) { return !root; });  // who led before has taken them away
-    if (!AllEnemyPool.empty() || isDoCoroutine) co_return;
+    if (!IsEmpty() || isDoCoroutine) co_return;
     isDoCoroutine = true;
     co_await NextFrame();
     isDoCoroutine = false;

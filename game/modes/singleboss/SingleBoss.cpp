@@ -68,10 +68,11 @@ Task SingleBoss::Prepare() {
 
 class EnemySpawn_SingleBoss : public EnemySpawn_Base {
 public:
-    void SpawnMonster(int wave) override {
+    void SpawnMonster(int) override {
         static const std::vector<std::vector<const char*>> waves{{"Flamberg", "Flamberg", "Gasha", "Aegrus"},
                                                                  {spiritReaver}};
-        Come(waves[std::min(std::size_t(wave), waves.size() - 1)], inFront);  // whoever leads next may count further
+        bool hasBegun = !GeneratorParent::forestGenerator->DieMonsterViewId.empty();  // the lead may have changed
+        Come(waves[hasBegun], inFront);
     }
     void Help() { Come({"Flamberg", "Gasha"}, fromBothSides); }  // he calls for it
 

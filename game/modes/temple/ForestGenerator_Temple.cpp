@@ -41,7 +41,7 @@ public:
     // All areas at once, and once more if the room has refused them: this game led no longer.
     void SpawnWave() override {
         auto spawn = EnemySpawn::enemySpawn();
-        if (!Here::Leads() || !spawn || !driver.AllEnemyPool.empty()) return;
+        if (!Here::Leads() || !spawn || !driver.IsEmpty()) return;
         for (int row = 0; row < MonsterOfficialSpawnCount.Count(); row++)
             driver.StartTask(spawn->CheckMaxSpawnCount(row));
         if (auto own = PlayerController::playerController())

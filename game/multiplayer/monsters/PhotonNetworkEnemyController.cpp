@@ -54,7 +54,7 @@ void PhotonNetworkEnemyController::OnFirstFrame() {
                  : !keeps && StageAvailable >= lateStages ? 1
                                                           : 0;
     if (size > 0) node->SetLocalScale({size, size, size});
-    if (!Mine()) BeginCopy();
+    if (!view->IsMadeHere()) BeginCopy();  // though this game may lead it by now
 }
 
 // It exists before the stage does, so it takes its place only now.
@@ -64,7 +64,11 @@ void PhotonNetworkEnemyController::BeginCopy() {
     Live();
     bool isCalled = bool(m_enemyControlEvent.As<Summoned>());  // by a boss: without a light, as in her own game
     if (stage && stage->entranceComplete && !isCalled) EnemySpawn_Base::InstantiateEntranceAnimation(node);
-    if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
+    bool isNowhere = !way.IsKnown() && node->Position() == Vec3();
+    bool isLeft = isNowhere && Mine() && Copies::OnTiles();  // who made it went before he told where it stands
+    constexpr int tile = 4, ahead = 12;
+    if (forestType != ForestType::TEMPLE)
+        FollowLayerManager::Run(node, isLeft ? tile : 0, tempLayerName, isLeft, false, ahead);
     if (way.IsKnown() || node->Position() == Vec3()) node->SetLocalPosition(way.Goal());  // else where it was made
     if (!isCalled) StartTask(HideFallen());  // who is called has no next life, and bursts at once
 }
