@@ -14,6 +14,7 @@
 #include "game/battle/results/StageResult.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
@@ -330,6 +331,22 @@ TEST_F(StageTogether, AWaveThatComesWithTheLeadIsTheOnlyOne) {
     EXPECT_EQ(stage.AllEnemyPool.Count(), 2);
     for (auto& root : stage.AllEnemyPool)
         EXPECT_NEAR(root->Position().x, PlayerController::playerController()->parent->Position().x, 15);
+}
+
+// Whoever led saw the last one of the first room fall, and went.
+TEST_F(StageTogether, TheTemplesWayOpensThoughWhoLedIsGone) {
+    auto monster = Follow(Temple, {0, 0, 0.f, 0.f, 0.f, 0.f, 0.f, 0.f});
+    auto& room = *GeneratorParent::forestGenerator->spawnPoints[0];
+    ASSERT_TRUE(room.limitedArea->ActiveSelf());
+    auto view = monster->node->Get<NetworkView>();
+    other.Call(view, "UpdateMonsterDying", RoomTarget::Others, {view->id, 1.f});
+    other.SetRoomProps({{"NeedToKill", 14}});
+    WaitFor("the count", [] { return FindProp(RoomClient::Game().GetRoom()->props, "NeedToKill") != nullptr; });
+    other.Disconnect();
+    WaitFor("the lead", [] { return Here::Leads(); });
+    Loop::Run(10);
+    EXPECT_EQ(monsterNeedTokill, 14);
+    EXPECT_FALSE(room.limitedArea->ActiveSelf());
 }
 
 TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {

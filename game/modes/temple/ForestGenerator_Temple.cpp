@@ -35,7 +35,11 @@ public:
 
     void Run() override {
         ForestGenerator_Base::Run();
-        if (driver.entranceComplete) UpdateEndTime();
+        if (!driver.entranceComplete) return;
+        UpdateEndTime();
+        for (int i = 0; i < std::min(driver.spawnPoints.Count(), int(std::size(leftAsItOpens))); i++)
+            if (monsterNeedTokill <= leftAsItOpens[i])  // who led may have gone before he could say so
+                driver.spawnPoints[i]->ActiveLimitedArea(false);
     }
 
     // All areas at once, and once more if the room has refused them: this game led no longer.
@@ -131,8 +135,9 @@ private:
 
     // --- Monsters
 
+    static constexpr int leftAsItOpens[] = {14, 7};  // the way out of the first area, and of the second
+
     void CountDeath(int viewID) {
-        constexpr int secondArea = 14, thirdArea = 7;  // so many are left when the way on opens
         for (int i = 0; i < driver.spawnPoints.Count(); i++) {
             auto area = driver.spawnPoints[i];
             if (!area->GetMonster(viewID)) continue;
@@ -140,7 +145,8 @@ private:
                 monsterNeedTokill--;
                 if (!Here::Alone()) RoomClient::Game().SetRoomProps({{"NeedToKill", monsterNeedTokill}});
             }
-            if (monsterNeedTokill != secondArea && monsterNeedTokill != thirdArea && !area->IsAllDying()) return;
+            if (std::ranges::find(leftAsItOpens, monsterNeedTokill) == std::end(leftAsItOpens) && !area->IsAllDying())
+                return;
             area->regenRemainTime = float(curCooperativeDungeonData.monsterRegenTime.TotalSeconds());
             driver.StartTask(CalculateRegen(area, i));
             return;
