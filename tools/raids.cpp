@@ -339,11 +339,10 @@ static void Work(int act) {
     Meet("home" + place, 2);
     if (act) FormParty();
     if (act && own.number) WaitFor("the other's way", [] { return RoomClient::Game().Players().size() == 1; });
-    bool asked = PartyManager::IsMember();
+    bool asked = PartyLink::memberCount() > 1;
     Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
     if (asked) Tap("YesButton");
     Tap("PortalPanel/" + place);
-    if (asked) Tap("YesButton");
     WaitForScene("Mine");
     Say("in a party: " + std::to_string(PartyManager::IsMember()));
     WaitFor("the other one", [] { return Node::FindComponents<PhotonNetworkMovement>().size() == 2; });
