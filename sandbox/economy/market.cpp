@@ -210,13 +210,7 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     call.answer["Gold"] = deal.character.gold, call.answer["Dia"] = deal.character.gems;
 }
 
-// Of some of a stack; rounded up, so that no piece costs more later than it was offered for. 0: only sold whole.
-static std::int64_t PriceOf(const Listing& listing, int some) {
-    std::int64_t gold = listing.gold, count = listing.count;
-    if (some == count) return gold;
-    return gold < count ? 0 : gold / count * some + (gold % count * some + count - 1) / count;
-}
-
+// Some of a stack, at the price of its pieces; the last ones cost what is left.
 SCRIPT("Market/renew_Buy_Item", "buyItem") {
     constexpr int inGold = 1;
     Trader(call);
@@ -225,7 +219,7 @@ SCRIPT("Market/renew_Buy_Item", "buyItem") {
     int count = call.Number("count");
     if (call.Number("currency") != inGold || count < 1 || listing.seller == deal.character.number) call.Refuse(wrong);
     if (count > listing.count) call.Refuse(sold);
-    std::int64_t price = PriceOf(listing, count);
+    std::int64_t price = count == listing.count ? listing.gold : listing.gold / listing.count * count;
     if (price < 1) call.Refuse(wrong);
     deal.Pay(price);
     Parcel bought = listing.parcel;

@@ -14,11 +14,7 @@ struct MarketListing {
     bool isOwn = false;
 
     std::string Title() const;  // "Iron Sword+3", "Wood(5)"
-    // Rounded up, or the last of a stack would cost what the first ones were too cheap; 0: only sold whole.
-    std::int64_t PriceOf(int some) const {
-        if (some >= count) return gold;
-        return gold < count ? 0 : gold / count * some + (gold % count * some + count - 1) / count;
-    }
+    std::int64_t PriceOf(int some) const { return some >= count ? gold : gold / std::max(count, 1) * some; }
     static List<MarketListing> Of(const Answer& answer);  // of `Item_List`
 };
 

@@ -234,8 +234,6 @@ TEST(MarketPrice, IsCutAndNotRounded) {
              {9999, "9999"}, {12345, "12 K"}, {1234567, "1234 K"}, {12345678, "12 M"}, {12999999999, "12 G"}})
         EXPECT_EQ(TradeScreen::ShortPrice(gold), text);
     MarketListing stack{.count = 10, .gold = 1005};
-    EXPECT_EQ(stack.PriceOf(9), 905);
+    EXPECT_EQ(stack.PriceOf(9), 900);
     EXPECT_EQ(stack.PriceOf(10), 1005);
-    stack.gold = 9;
-    EXPECT_EQ(stack.PriceOf(1), 0) << "cheaper than its count: sold whole";
 }
