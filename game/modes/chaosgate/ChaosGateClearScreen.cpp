@@ -50,8 +50,11 @@ void ChaosGateClearScreen::Turn(int by) {
     for (int kind = 0; kind < std::min(fallen.Count(), MonsterNameSpawn.Count()); kind++)
         if (fallen[kind]) kinds.Add(kind);
     int rows = monsterDetail->ChildCount();
-    slotCounter = std::clamp(slotCounter + by, 0, std::max(0, kinds.Count() - rows));
-    arrowButton->SetActive(kinds.Count() > rows);
+    int last = std::max(0, kinds.Count() - rows);
+    slotCounter = std::clamp(slotCounter + by, 0, last);
+    arrowButton->SetActive(last > 0);
+    arrowButton->Find("Before")->Get<Button>()->interactable = slotCounter > 0;
+    arrowButton->Find("After")->Get<Button>()->interactable = slotCounter < last;
     node->FindDeep("MonstersLabel")->SetActive(!kinds.empty());
     for (int row = 0; row < rows; row++) {
         Node& line = *monsterDetail->Child(row);
