@@ -317,6 +317,32 @@ TEST_F(StageTogether, NoWaveIsLostWithTheLead) {
     EXPECT_EQ(stage.DieMonsterViewId.Count(), all);
 }
 
+// All of it fell to one blow, and whoever led was gone before he had counted them.
+TEST_F(StageTogether, AWaveThatHasFallenUncountedIsNotFoughtAgain) {
+    Enter();
+    WaitForWave();
+    auto& stage = *GeneratorParent::forestGenerator;
+    int all = monsterNeedTokill, wave = stage.m_wavePositionCount;
+    WaitFor("the whole wave", [&] { return int(monsters.size()) == stage.AllEnemyPool.Count(); });
+    WaitFor("the other's lead", [&] {
+        if (Here::Leads()) RoomClient::Game().SetMaster(other.Local().actor);
+        return other.IsMaster() && !Here::Leads();
+    });
+    for (auto& [id, monster] : monsters) other.Call(monster, "UpdateMonsterDying", RoomTarget::Others, {id, 1.f});
+    WaitFor("their fall", [&] { return stage.AllEnemyPool.empty(); });
+    Loop::Run(90);
+    other.Disconnect();
+    WaitForWave();
+    EXPECT_EQ(stage.m_wavePositionCount, wave + 1);
+    for (int i = 0; i < 3000 && !stage.isIncreaseExp; i++) {
+        for (auto& root : List<Ref<Node>>(stage.AllEnemyPool))
+            if (root && i % 20 == 0) root->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e7, 2, 0);
+        Loop::Step();
+    }
+    EXPECT_TRUE(stage.isIncreaseExp);
+    EXPECT_EQ(stage.DieMonsterViewId.Count(), all);
+}
+
 TEST_F(StageTogether, AWaveThatComesWithTheLeadIsTheOnlyOne) {
     Form();
     Join(other);

@@ -1,5 +1,6 @@
 // An ordinary stage: each wave comes at once.
 #include <numeric>
+#include <set>
 
 #include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -11,8 +12,13 @@ using namespace GameInformation;
 class EnemySpawn_Forest : public EnemySpawn_Base {
     void SpawnMonster(int nWaveCnt) override {
         // The room refuses a wave in whose moment another comes to lead: then nobody of it has been counted.
-        while (nWaveCnt > 0 && monsterNeedTokill > 0 && monsterNeedTokill >= From(nWaveCnt - 1)) nWaveCnt--;
-        if (auto stage = GeneratorParent::forestGenerator) stage->m_wavePositionCount = nWaveCnt;
+        // Who has fallen here counts as well: who led may have gone before he counted them.
+        auto stage = GeneratorParent::forestGenerator;
+        auto fallen = stage ? std::set<int>(stage->DieMonsterViewId.begin(), stage->DieMonsterViewId.end()).size() : 0;
+        int left = std::min(monsterNeedTokill, From(0) - int(fallen));
+        while (nWaveCnt > 0 && left > 0 && left >= From(nWaveCnt - 1)) nWaveCnt--;
+        while (From(nWaveCnt) > 0 && From(nWaveCnt) == From(nWaveCnt + 1)) nWaveCnt++;  // nobody would come, or fall
+        if (stage) stage->m_wavePositionCount = nWaveCnt;
         SpawnRow(nWaveCnt);
         if (nWaveCnt > 0 && From(nWaveCnt) == 0) monsterNeedTokill = 0;  // who led went without counting its last kill
     }
