@@ -43,6 +43,16 @@ struct SingleBossTest : Playing {
         WaitForWave();
         CurHp = MaxHp = 1e9;
     }
+    static void WithATeam() {
+        UIScreenManager::Instance()->Show("BossRaidCreateTeam");
+        Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    }
+    static void MeetHim() {
+        WaitFor("him", [] {
+            if (!SharedBoss::Boss()) StrikeAll();
+            return bool(SharedBoss::Boss());
+        });
+    }
     static void AskedToLeaveAndStays() {
         Input::Press("Escape"), WaitToSee("NoButton");
         Input::Press("Escape"), Loop::Run(2);
@@ -61,10 +71,7 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     Tap("startButton");
     Begins();
     auto before = Character().gold;
-    WaitFor("him", [] {
-        if (!SharedBoss::Boss()) StrikeAll();
-        return bool(SharedBoss::Boss());
-    });
+    MeetHim();
     auto& all = GeneratorParent::forestGenerator->AllEnemyPool;
     SharedBoss::Boss()->EnemyTakeDamage(SharedBoss::Boss()->origEnemyHp * .3, 1, 0);
     WaitFor("those whom he calls", [&] { return all.Count() == 3; });
@@ -106,8 +113,7 @@ TEST_F(SingleBossTest, WhoHasATeamIsNotInTheQueue) {
 
 TEST_F(SingleBossTest, WhoFallsGetsHomeWithoutGold) {
     PlayAs("rich");
-    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
-    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    WithATeam();
     PartyID = "1";
     Begins();
     EXPECT_FALSE(Node::FindActive("partyPopUp")) << "it would lie on the team's list, which names the same people";
@@ -122,13 +128,7 @@ TEST_F(SingleBossTest, WhoFallsGetsHomeWithoutGold) {
 
 TEST_F(SingleBossTest, WhomHisLastBlowCostsTooHasBeatenHim) {
     PlayAs("rich");
-    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
-    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
-    Begins();
-    WaitFor("him", [] {
-        if (!SharedBoss::Boss()) StrikeAll();
-        return bool(SharedBoss::Boss());
-    });
+    WithATeam(), Begins(), MeetHim();
     Loop::Run(60);
     CurHp = 0;  // some of the blow goes back to him
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
@@ -150,8 +150,7 @@ TEST_F(SingleBossTest, WhileAFriendsLineIsAwayNobodyIsBeaten) {
 
 TEST_F(SingleBossTest, ALightHitOnlyShakesAHeavyOneEndsTheBlow) {
     PlayAs("rich");
-    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
-    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    WithATeam();
     Begins();
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
     auto body = PlayerControlEvent::playerControlEvent();
@@ -169,8 +168,7 @@ TEST_F(SingleBossTest, ALightHitOnlyShakesAHeavyOneEndsTheBlow) {
 
 TEST_F(SingleBossTest, CompanionsStrikeWhoeverComesNearTheirPlayer) {
     PlayAs("rich");
-    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
-    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    WithATeam();
     Begins();
     ASSERT_EQ(Pet_ControlEvent::AllHere().Count(), 4);
     auto hurt = [] {
@@ -192,8 +190,7 @@ TEST_F(SingleBossTest, CompanionsStrikeWhoeverComesNearTheirPlayer) {
 
 TEST_F(SingleBossTest, AHealerRestsOrNobodyWouldEverFall) {
     PlayAs("traveller");
-    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
-    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    WithATeam();
     Begins();
     auto& all = Pet_ControlEvent::AllHere();
     auto healer = std::find_if(all.begin(), all.end(), [](auto* one) { return one->kind == PetKind::SupportBuff; });
@@ -220,8 +217,7 @@ TEST_F(SingleBossTest, WithOnlyAHealerWhoStrikesNobodySoonFalls) {
         if (one.kind != nightQueen) one.place = one.position = 0;
     own.Save(servers.store, character);
     PlayAs("rich");
-    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
-    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+    WithATeam();
     WaitForScene("ForestBoss");
     WaitForWave();
     ASSERT_EQ(Pet_ControlEvent::AllHere().Count(), 1);
@@ -238,13 +234,7 @@ FIELDS(Edge, Component)
 
 TEST_F(SingleBossTest, HoweverHeTremblesABlowMeetsHimOnce) {
     PlayAs("rich");
-    UIScreenManager::Instance()->Show("BossRaidCreateTeam");
-    Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
-    Begins();
-    WaitFor("him", [] {
-        if (!SharedBoss::Boss()) StrikeAll();
-        return bool(SharedBoss::Boss());
-    });
+    WithATeam(), Begins(), MeetHim();
     auto him = SharedBoss::Boss()->node->Get<EnemyControlEvent>();
     him->isStunFragment = true, him->stunDuration = 1e6f;  // he only stands there
     const Shape::Placed& body = him->node->Get<Shape>()->Now();
