@@ -3,6 +3,8 @@
 #include <functional>
 
 struct PartyOrders {
+    static constexpr const char* costsParty =
+        "If you do this, you will be withdrawn from the party.\\nWould you like to go on?";
     enum Order {
         OpenStage = 1,
         CloseStage,

@@ -2,7 +2,7 @@
 // as the pattern. The first is called "Row0", so guide, tour and tests say "Row2/Accept".
 //
 //   rows->Show(FriendData::Of(tab), [this](ListRow& row, const Friend& one) {
-//       row.Say("Name", one.name), row.Say("Level", "Lv. " + one.level);
+//       row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
 //       row.OnTap("Accept", [this, one] { StartTask(Work(Accept(one))); });
 //   });
 //

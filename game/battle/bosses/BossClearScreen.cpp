@@ -9,6 +9,7 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -30,7 +31,7 @@ static void Tell(Ref<Node> row, int picture, Sprite sprite, int words, const std
 }
 
 void BossClearScreen::SetPlayerInfo() {
-    PlayerInfoContainer->Child(3)->Get<Text>()->text = "Lv. " + std::to_string(PlayerLevel);
+    PlayerInfoContainer->Child(3)->Get<Text>()->text = Localization::Level(PlayerLevel);
     Tell(PlayerInfoContainer, 1, Sprites::Find("extrasbundle", std::to_string(CharacterPlayer)), 2, FinalUsername);
 }
 

@@ -86,7 +86,7 @@ static std::string Label(const DropItem& drop) {
     if (drop.assetType > DropItem::Companion) return std::to_string(drop.itemCount);
     if (drop.assetType != DropItem::Companion && drop.equipmentLevel >= tiersFrom)
         return Localization::Localize("Tier") + " " + std::to_string((drop.equipmentLevel - 70) / 5);
-    return Localization::Localize("Lv.") + " " + std::to_string(drop.requiredLevel);
+    return Localization::Level(drop.requiredLevel);
 }
 
 void DropSystemScreen::ShowDrop(int index) {

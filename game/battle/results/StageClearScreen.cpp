@@ -75,7 +75,7 @@ void StageClearScreen::Show() {
     ForestGenerator::HidePhotonViewObj();
     playerImage->sprite = Sprites::Find("extrasbundle", std::to_string(CharacterPlayer));
     playerName->text = FinalUsername;
-    playerLevel->text = "Lv. " + std::to_string(result.level);
+    playerLevel->text = Localization::Level(result.level);
     playerSlider->SetValue(LevelPart(std::min(result.level, GameManager::MAX_LEVEL - 1), result.experience));
     SoundManager::StopBGM();
     Sound("StageCleared");
@@ -260,7 +260,7 @@ Task StageClearScreen::CheckLeveUP(int pastLevel) {
 
 Task StageClearScreen::LevelUpAnimation() {
     levelUp->node->SetActive(true), levelUp->SetAnimationName("animation");
-    playerLevel->text = "Lv. " + std::to_string(PlayerLevel);
+    playerLevel->text = Localization::Level(PlayerLevel);
     co_await Seconds(.7);
     levelUp->SetAnimationName(""), levelUp->node->SetActive(false);
     BuffManager::CallPower();

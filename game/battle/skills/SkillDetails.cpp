@@ -35,7 +35,7 @@ void SkillDetails::Show(const SkillsItem& skill) {
     constexpr Color warm = Color::Hex(0xFF6B5E), cool = Color::Hex(0x74B8FF);  // to be read on a dark ground
     skillActivePassiveLabel->color = active ? warm : cool;
 
-    auto level = [](int number) { return Format("{0} {1}", Localization::Localize("Lvl."), number); };
+    auto level = [](int number) { return Localization::Level(number); };
     currentSkillLevelLabel->text = learnt ? level(skill.skillLevel) + " " + Say("(Current)") : level(1);
     nextSkillLevelLabel->text = hasNext ? level(skill.skillLevel + 1) + " " + Say("(Next)") : "";
     NoticeText->text = "";

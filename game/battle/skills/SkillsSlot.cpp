@@ -39,7 +39,7 @@ void SkillsSlot::Draw(const SkillsSlotData& slot) {
     bool dark = !skill.skillLevel && (met || skill.isProductionSkill);  // the others say what they lack
     skillIconSprite->sprite = empty ? Sprite() : IconOf(skill);
     skillIconSprite->color = empty ? unseen : dark ? grey : white;
-    std::string level = Format("{0} {1}", Localization::Localize("Lvl."), skill.skillLevel);
+    std::string level = Localization::Level(skill.skillLevel);
     if (skill.skillType != 2 && skill.skillMaxLevel) level += "/" + ToText(skill.skillMaxLevel);
     std::string lacks = empty || met ? "" : SkillNames::Get_Short_Condition(skill.skillID);
     skillLevelLabel->text = !empty && lacks.empty() ? level : "";  // 0: it can be learnt

@@ -31,6 +31,8 @@ std::string Localization::Localize(std::string_view key) {
     return BreakLines(std::string(key));
 }
 
+std::string Localization::Level(const std::string& number) { return Localize("Lv.") + " " + number; }
+
 std::string Localization::LocalizeItemName(std::string_view name, bool isUniliteral) {
     std::string whole = Localize(name);  // some languages put the words of a name in another order
     using enum BuildData::LocateType;

@@ -41,7 +41,7 @@ void BenefitScreen::DrawSteps(Benefits::RewardType type) {
     auto steps = Benefits::Of(type);  // what waits comes first
     std::stable_partition(steps.begin(), steps.end(), [](auto& step) { return step.isReached && !step.isClaimed; });
     rows->Show(steps, [this, type, ofLevels](ListRow& row, const Benefits::Step& step) {
-        row.Say("Need", (ofLevels ? "Lv. " : "") + std::to_string(step.need));
+        row.Say("Need", ofLevels ? Localization::Level(step.need) : std::to_string(step.need));
         for (int i = 0; i < 4; i++) {
             std::string cell = "Item" + std::to_string(i);
             row.Show(cell, i < step.rewards.Count());

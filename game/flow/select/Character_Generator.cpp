@@ -98,7 +98,7 @@ void Character_Generator::ShowStats(int place) {
                              Format("{0:0.00}%", CharSelCrit[p] * 100)};
     for (int i = 0; i < 5 && i < statInfo.Count(); i++) statInfo[i]->text = numbers[i];
     characterName->text = look.name;
-    characterLevel->text = look.name.empty() ? "" : Localization::Localize("Lv") + " " + std::to_string(look.level);
+    characterLevel->text = look.name.empty() ? "" : Localization::Level(look.level);
     if (!look.name.empty()) g_nPlayerLevel = look.level;
     deleteButton->interactable = !look.name.empty();
 }

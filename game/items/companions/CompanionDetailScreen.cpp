@@ -87,7 +87,7 @@ void CompanionDetailScreen::Redraw() {
     const PetItem& shown = pet ? *pet : none;
     CompanionFigure::Show(*petSpawner, shown.petName);
     petNameLabel->text = Localization::Localize(shown.petName);
-    levelLabel->text = pet ? Localization::Localize("Lv.") + " " + std::to_string(shown.petLevel) : "";
+    levelLabel->text = pet ? Localization::Level(shown.petLevel) : "";
     strengthenLevelValueLabel->text = CompanionFigure::Strengthened(shown);
     typeImage->node->SetActive(bool(pet));
     typeImage->sprite = CompanionFigure::ClassIcon(shown.petType);

@@ -14,7 +14,7 @@ static void AddGems(List<DetailLine>& lines, const EquipmentItem& piece) {
         if (socket.gemstoneAttrbID)
             lines.Add({GemCosts::Bonus(socket.gemstoneAttrbID), Percent(socket.gemstoneAttrbStat, "+")});
     for (auto& line : piece.lines)  // of others'; the own ones stand in slots
-        lines.Add({Localization::Localize(line.optionName) + "  Lv. " + std::to_string(line.level),
+        lines.Add({Localization::Localize(line.optionName) + "  " + Localization::Level(line.level),
                    Percent(line.value, line.value > 0 ? "+" : "")});
 }
 

@@ -63,7 +63,7 @@ void ItemOptionSlot::Show(const Thing& piece) {
     node->Get<Button>()->interactable = m_slotState != OptionState::LvLock;
     if (line) {
         level = line->level;
-        m_optionNameLabel->text = Localization::Localize(line->optionName) + "  Lv. " + std::to_string(level);
+        m_optionNameLabel->text = Localization::Localize(line->optionName) + "  " + Localization::Level(level);
         m_optionAttLabel->text = Format("{0}{1:0.##}%", line->value > 0 ? "+" : "", line->value * 100);
     } else {
         bool forItem = m_slotState == OptionState::ItemLock;

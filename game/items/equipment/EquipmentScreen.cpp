@@ -9,6 +9,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
 #include "game/items/equipment/EquipmentAnswers.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/items/inventory/InventorySystemScreen.h"
@@ -90,7 +91,7 @@ void EquipmentScreen::Redraw() {
     CostumeButton->interactable = !isCostumeView && GameInformation::SceneName != "Forest";
     playerNameLevelLabel->text =
         other ? ViewedPlayer::otherPlayerName
-              : Format("{0} (Lv. {1})", GameInformation::FinalUsername, GameInformation::PlayerLevel);
+              : GameInformation::FinalUsername + " (" + Localization::Level(GameInformation::PlayerLevel) + ")";
     DrawFigure();
 }
 

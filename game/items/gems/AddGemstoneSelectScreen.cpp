@@ -39,7 +39,7 @@ void FragementSlot::Show(const Shared<EquipmentItem>& piece) {
     m_lockImg->SetEnabled(gem.gemstoneStatus.empty());
     m_fragementIcon->SetEnabled(isFull);
     if (isFull) m_fragementIcon->sprite = Sprites::Find("materialbundle", GemCosts::FragmentOf(gem.gemstoneName));
-    m_frageLv->text = isFull ? "Lv. " + std::to_string(gem.gemstoneUpgradeValue) : "";
+    m_frageLv->text = isFull ? Localization::Level(gem.gemstoneUpgradeValue) : "";
 }
 
 void FragementSlot::OnClick() {
@@ -116,7 +116,7 @@ void AddGemstoneSelectScreen::DrawFull(const EquipmentItem& piece) {
     headerLabel->text = Localization::Localize(fragment);
     stoneIcon->sprite = Sprites::Find("materialbundle", fragment);
     stoneStat->text = GemCosts::Bonus(gem.gemstoneAttrbID);
-    stoneLevel->text = canRise ? "Lv. " + std::to_string(level) : Localization::Localize("Max");
+    stoneLevel->text = canRise ? Localization::Level(level) : Localization::Localize("Max");
     stoneCurrValue->text = Percent(gem.gemstoneAttrbStat);
     stoneNextValue->text = canRise ? Percent(gem.gemstoneAttrbStat + GemCosts::EachLevel(gem.gemstoneName)) : "";
     arrowObj->SetActive(canRise), upgradeCost->SetActive(canRise);

@@ -99,7 +99,7 @@ constexpr int secondTier = 80;
 constexpr const char *opened = "<color=#15BAA8FF>", *grown = "<color=#FFD66BFF>";
 
 static std::string Option(int level, double value) {
-    return "Lv. " + Format("{0} {1}{2:0.##}%", level, value < 0 ? "" : "+", value * 100);
+    return Localization::Level(level) + Format(" {0}{1:0.##}%", value < 0 ? "" : "+", value * 100);
 }
 
 List<std::string> BlacksmithTranscendenceScreen::Options(const Thing& piece) {

@@ -85,7 +85,7 @@ void ItemSlot::ShowPiece(const EquipmentItem& piece) {
         ShowStars(grade);
         Draw(backgroundImage, Frame(grade));
         if (piece.itemLevel > 0)  // lists of what was given may not tell it
-            Write(itemLevelText, Localization::Localize("Lv.") + " " + std::to_string(piece.itemLevel));
+            Write(itemLevelText, Localization::Level(piece.itemLevel));
         if (piece.requiredLevel > 0) Write(requiredLevelText, "ELv. " + std::to_string(piece.requiredLevel));
         ShowUpgrade(upgrade, piece.itemMaxUpgradeLevel);
     }

@@ -6,6 +6,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -46,7 +47,7 @@ static void ShowFoe(Node& slot, int gender, const std::string& name, int level) 
     slot.SetActive(true);
     slot.FindDeep("Face")->Get<Image>()->sprite = Sprites::Find("arenabundle", gender ? "smallFemale" : "smallMale");
     slot.FindDeep("Name")->Get<Text>()->text = name;
-    slot.FindDeep("Level")->Get<Text>()->text = "Lv. " + std::to_string(level);
+    slot.FindDeep("Level")->Get<Text>()->text = Localization::Level(level);
 }
 
 // It goes on for as long as one looks.
@@ -66,7 +67,7 @@ Task ArenaClearScreen::Present() {
     ForestGenerator::HidePhotonViewObj();
     using namespace GameInformation;
     playerFace->sprite = Sprites::Find("arenabundle", CharacterPlayer ? "bigFemale" : "bigMale");
-    playerName->text = FinalUsername, playerLevel->text = "Lv. " + std::to_string(PlayerLevel);
+    playerName->text = FinalUsername, playerLevel->text = Localization::Level(PlayerLevel);
     for (int i = 0; i < enemyInfoPanel->ChildCount(); i++) {
         Node& slot = *enemyInfoPanel->Child(i);
         if (Data::is3VS3)

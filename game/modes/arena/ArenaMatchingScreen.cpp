@@ -44,7 +44,7 @@ void ArenaMatchingScreen::OnFirstFrame() {
     enemyFace->node->SetActive(false);
     myFace->sprite = Face(GameInformation::CharacterPlayer);
     myName->text = GameInformation::FinalUsername,
-    myLevel->text = "Lv. " + std::to_string(GameInformation::PlayerLevel);
+    myLevel->text = Localization::Level(GameInformation::PlayerLevel);
     StartTask(MatchingStart()), StartTask(SetProcessText());
 }
 
@@ -61,7 +61,7 @@ static void ShowTeam(Node& list, const std::array<std::string, team>& names, con
     list.SetActive(Data::is3VS3);
     for (int i = 0; i < team; i++) {
         list.Child(i)->Child(0)->Get<Text>()->text = names[i];
-        list.Child(i)->Child(1)->Get<Text>()->text = "Lv. " + std::to_string(levels[i]);
+        list.Child(i)->Child(1)->Get<Text>()->text = Localization::Level(levels[i]);
     }
 }
 void ArenaMatchingScreen::ShowSides() {
@@ -72,7 +72,7 @@ void ArenaMatchingScreen::ShowSides() {
         Localization::Localize(fewer ? "Too few players for a team. You go on alone." : "Matching Done");
     enemyFace->sprite = Face(three ? Data::arenaEnemyTeamChGen[0] : Data::arenaEnemyChGen);
     enemyName->text = three ? Data::arenaEnemyTeamName[0] : Data::arenaEnemyName;
-    enemyLevel->text = "Lv. " + std::to_string(three ? Data::arenaEnemyTeamLevel[0] : Data::arenaEnemyLevel);
+    enemyLevel->text = Localization::Level(three ? Data::arenaEnemyTeamLevel[0] : Data::arenaEnemyLevel);
     enemyFace->node->SetActive(true);
     ShowTeam(*myTeamList, Data::arenaAliasTeamName, Data::arenaAliasTeamLevel);
     ShowTeam(*enemyTeamList, Data::arenaEnemyTeamName, Data::arenaEnemyTeamLevel);

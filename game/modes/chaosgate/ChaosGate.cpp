@@ -10,6 +10,7 @@
 #include "game/items/companions/TeamAnswers.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PartyOrders.h"
 
 using namespace GameInformation;
 
@@ -34,7 +35,7 @@ static Task Pay(bool infinity) {
     ChaosGate::GoIn();
 }
 Task ChaosGate::Enter(bool infinity) {
-    constexpr const char* leaves = "If you do this, you will be withdrawn from the party.\\nWould you like to go on?";
-    if (PartyLink::memberCount() > 1 && !co_await DynamicYesNoConfirmationScreen::Agrees(leaves)) co_return;
+    bool isAlone = PartyLink::memberCount() < 2;
+    if (!isAlone && !co_await DynamicYesNoConfirmationScreen::Agrees(PartyOrders::costsParty)) co_return;
     co_await Ways::GoOn(Pay(infinity));
 }

@@ -38,7 +38,7 @@ void ChaosGateClearScreen::Show() {
 
 void ChaosGateClearScreen::ShowPlayer() {
     playerImage->sprite = Sprites::Find("extrasbundle", std::to_string(CharacterPlayer));
-    playerName->text = FinalUsername, playerLevel->text = "Lv. " + std::to_string(PlayerLevel);
+    playerName->text = FinalUsername, playerLevel->text = Localization::Level(PlayerLevel);
     double needed = PlayerLevel < RequiredExp.Count() ? RequiredExp[PlayerLevel] : 0;
     playerSlider->SetValue(needed > 0 ? Clamp01(float(double(Expirience) / needed)) : 0);
 }

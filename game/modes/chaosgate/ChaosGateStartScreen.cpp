@@ -82,7 +82,7 @@ void ChaosGateStartScreen::Redraw() {
         row.Show("Trophy", first);
         if (first) row.Picture("Trophy", Sprites::Find("renewuiresource", trophies[rank - 1]));
         row.Say("Rank", first ? "" : std::to_string(rank));
-        row.Say("PlayerName", player.strID), row.Say("PlayerLevel", "Lv. " + player.strLevel);
+        row.Say("PlayerName", player.strID), row.Say("PlayerLevel", Localization::Level(player.strLevel));
         row.Say("Point", player.strPoint);
         row.Show("Own", player.strID == FinalUsername);
     });

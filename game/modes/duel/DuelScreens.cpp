@@ -145,7 +145,7 @@ static void ShowCompanions(const List<DuelCompanion>& companions, bool levels, c
         widget->Get<Image>()->sprite = Sprites::Find("peticonbundle", pet->name);
         Ref<Node> level = widget->FindDeep("Level");
         level->SetActive(levels);
-        level->Get<Text>()->text = Localization::Localize("Lvl.") + " " + std::to_string(pet->level);
+        level->Get<Text>()->text = Localization::Level(pet->level);
         for (int star = 1; star <= 6; star++)
             widget->FindDeep("Star" + std::to_string(star))->SetActive(star <= pet->grade);
     }
@@ -164,7 +164,7 @@ void DuelListScreen::Redraw() {
     arenaPointsValueLabel->text = "N/A";
     rows->Show(opponents, [this](ListRow& row, const Duelist& one) {
         row.Picture("Face", Face(one.gender));
-        row.Say("Name", one.name), row.Say("Level", "Lv. " + std::to_string(one.level)),
+        row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level)),
             row.Say("Points", one.reputation);
         bool characters = DuelKind::Now()->characters;
         for (const char* sign : {"AttackSign", "DefenseSign"}) row.Show(sign, characters);
@@ -197,7 +197,7 @@ static void ShowSide(Node& side, const Duelist& one, bool characters) {
         text->text = words, text->rich = false;
     };
     side.FindDeep("Face")->Get<Image>()->sprite = Face(one.gender);
-    say("Name", one.name), say("Level", "Lv. " + std::to_string(one.level)), say("Points", one.reputation);
+    say("Name", one.name), say("Level", Localization::Level(one.level)), say("Points", one.reputation);
     for (const char* sign : {"AttackSign", "DefenseSign"}) side.FindDeep(sign)->SetActive(characters);
     say("Attack", characters ? Attack(one) : "");
     say("Defense", characters ? ToText(Round(one.defense)) : "");

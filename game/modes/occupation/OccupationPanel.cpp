@@ -220,7 +220,7 @@ void OccupationPanel::ShowInfo() {
                                                            : "Unoccupied") +
                           ")";
     std::string monster = Words(stage.monsterName.c_str());
-    if (stage.monsterLevel) monster += " " + Format(Words("LV {0}"), stage.monsterLevel);
+    if (stage.monsterLevel) monster += " " + Localization::Level(stage.monsterLevel);
     innterEnemyText->text = stage.userName.empty() ? Words("Monster Info") + " : " + monster
                                                    : Words("Occupying User") + " : " + stage.userName;
     diaText->text = std::to_string(stage.points) + "%";

@@ -86,7 +86,7 @@ void WorldMapPotionSlot::InitializeJewel(int jewelCount) {
     ShowFirst(itemJewelSpriteList, std::clamp(jewelCount, 1, 4));
 }
 void WorldMapPotionSlot::InitializeRequiredLevellabel(int requiredLevel) {
-    requiredLevelLabel->text = Localization::Localize("Lvl.") + " " + std::to_string(requiredLevel);
+    requiredLevelLabel->text = Localization::Level(requiredLevel);
 }
 void WorldMapPotionSlot::ResetGrade() { ShowFirst(itemGradeSpriteList, 0); }
 void WorldMapPotionSlot::ResetJewel() { jewelContainer->SetActive(false), ShowFirst(itemJewelSpriteList, 0); }

@@ -55,7 +55,7 @@ void BossRaidRoomData::SetData(int room, int max, int current, const std::string
     count->node->SetActive(isClear == 0);
     outcome->text = isClear > 0   ? Localization::Localize("Beaten")
                     : isClear < 0 ? Localization::Localize("Unbeaten")
-                    : level > 0   ? "Lv. " + std::to_string(level)
+                    : level > 0   ? Localization::Level(level)
                                   : "";
     node->SetActive(true);
     std::string prefix = boss == "Dark knight" ? "Dark_Knight" : boss;

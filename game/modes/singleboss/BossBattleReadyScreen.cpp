@@ -62,7 +62,7 @@ void BossBattleReadyScreen::Redraw() {
     List<Entry> all{{FinalUsername, std::to_string(PlayerLevel), CharacterPlayer, 0}};
     for (auto& one : others) all.Add(one);
     slots->Show(all, [this](ListRow& row, const Entry& one) {
-        row.Say("Name", one.name), row.Say("Level", Localization::Localize("Lvl.") + " " + one.level);
+        row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
         row.Picture("Face", Sprites::Find("extrasbundle", std::to_string(one.picture)));
         row.Show("Banish", one.actor != 0 && phase == Phase::Matched);
         row.OnTap("Banish", [this, actor = one.actor] { Banish(actor); });

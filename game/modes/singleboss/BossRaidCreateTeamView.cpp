@@ -71,7 +71,7 @@ void BossInviteScreen::Redraw() {
             others.Add(player);
     rows->Show(others, [this](ListRow& row, const RoomPlayer& player) {
         row.Say("Name", player.name),
-            row.Say("Level", Format(Localization::Localize("LV {0}"), PropAs<int>(player.props, "PlayerLevel")));
+            row.Say("Level", Localization::Level(PropAs<int>(player.props, "PlayerLevel")));
         row.OnTap("Invite", [this, name = player.name] { Invite(name); });
     });
 }

@@ -84,7 +84,7 @@ void BossRaidInfoScreen::Redraw() {
     std::stable_partition(all.begin(), all.end(), [](auto& one) { return InParty() && one.name == partyMasterName; });
     PlayerCountText->text = Format(Localization::Localize("Participants: {0} / {1}"), members, RaidTeam::most);
     players->Show(all, [](ListRow& row, const One& one) {
-        row.Say("Name", one.name), row.Say("Level", Format(Localization::Localize("LV {0}"), one.level));
+        row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
     });
     findButton->interactable = !InParty();
     createButton->interactable = !InParty() || ePartyMaster == E_PARTYMASTER::E_MASTER;

@@ -62,7 +62,7 @@ void BossRaidMatchingScreen::Redraw() {
     slots->Show(all, [this](ListRow& row, const TeamMemberData& member) {
         bool free = member.name.empty();
         row.Say("Name", member.name),
-            row.Say("Level", free ? "" : Format(Localization::Localize("LV {0}"), member.level));
+            row.Say("Level", free ? "" : Localization::Level(member.level));
         row.Show("Face", !free), row.Picture("Face", Sprites::Find("extrasbundle", std::to_string(member.gender)));
         row.Show("Leader", !free && member.name == leads);
         row.Show("Ban", !free && RaidTeam::Leads() && member.name != FinalUsername);

@@ -45,7 +45,7 @@ void BossTeamList::Redraw() {
 
 void BossTeamList::ShowMember(ListRow& row, const RaidTeam::Told& one) {
     static constexpr const char* frames[] = {"NORMAL", "ENHANCED", "MAGICAL", "RARE", "EPIC", "LEGENDARY"};  // by grade
-    row.Say("Name", one.player), row.Say("Level", Format(Localization::Localize("LV {0}"), one.level));
+    row.Say("Name", one.player), row.Say("Level", Localization::Level(one.level));
     for (int i = 0; i < std::min(one.companions.Count(), 4); i++) {
         List<std::string> told = Split(one.companions[i], ',');  // name, grade, level
         if (told.Count() < 3) continue;

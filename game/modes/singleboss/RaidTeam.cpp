@@ -331,7 +331,7 @@ void RaidTeamCalls::BossPartyParticipation(std::string) {
         return RaidTeam::Invite(*sender);  // both want it
     if (std::exchange(asks, true)) return;
     std::string question = Format(Localization::Localize("{0} would like to join your team."), sender->name) + "\n" +
-                           Format(Localization::Localize("LV {0}"), PropAs<int>(sender->props, "PlayerLevel"));
+                           Localization::Level(PropAs<int>(sender->props, "PlayerLevel"));
     StartTask(Answer(sender->name, question));
 }
 

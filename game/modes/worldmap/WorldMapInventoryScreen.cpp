@@ -63,7 +63,7 @@ void WorldMapInventoryScreen::ShowFriends() {
     hint->text = "";
     friends->Show(FriendData::Of(FriendData::FRIEND), [](ListRow& row, const Friend& one) {
         row.Picture("Face", Sprites::Find("extrasbundle", one.gender));
-        row.Say("Name", one.name), row.Say("Level", Localization::Localize("Lvl.") + " " + one.level);
+        row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
         row.OnTap("Invite", [name = one.name] {
             SoundManager::PlaySFX("ButtonTap");
             PartyManager::Instance().EmitInvite(name);

@@ -106,7 +106,7 @@ void WorldMapStartScreen::FillLoot() {
         if (isPiece)
             cell->itemLevelText->text =
                 reward.grade > 6 ? Format("{0} {1}", Localization::Localize("Tier"), (reward.equipmentLevel - 70) / 5)
-                                 : Localization::Localize("Lvl.") + " " + std::to_string(reward.requiredLevel);
+                                 : Localization::Level(reward.requiredLevel);
     }
     leftArrow->SetActive(lootCountToDisplay > 0);
     rightArrow->SetActive(lootCountToDisplay + cells < rewards.Count());

@@ -37,7 +37,7 @@ static void Tap() { SoundManager::PlayButtonTapSFX(); }
 // --- A player in a list
 
 void PartyInfoUserSlot::SetData(const Person& who, SlotType type) {
-    levelText->text = "Lv. " + std::to_string(who.level), nameText->text = who.name;
+    levelText->text = Localization::Level(who.level), nameText->text = who.name;
     id = who.id, gen = who.gender;
     struct {
         Ref<Node>& button;

@@ -25,7 +25,7 @@ void PartyMemberScreen::DisplayPartyMembers() {
     if (PartyID.empty()) return;
     for (int i = 0; i < std::min(members, partyInfos.Count()); i++) {
         partyInfos[i]->partyMembersNameLabel->text =
-            partyMembersName[i] + " (" + Localization::Localize("Lvl.") + " " + partyMembersLevel[i] + ")";
+            partyMembersName[i] + " (" + Localization::Level(partyMembersLevel[i]) + ")";
         partyInfos[i]->node->SetActive(true);
     }
     auto& party = PartyManager::Instance().myParty;

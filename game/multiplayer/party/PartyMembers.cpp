@@ -100,7 +100,7 @@ void PartyView::OnPartyScreenOpen() {
 
 void PartyInfo::Draw(int gender, const std::string& name, const std::string& level, bool leads) {
     portrait->sprite = Sprites::Find("extrasbundle", std::to_string(gender));
-    partyMembersNameLabel->text = name, levelLabel->text = "Lv. " + level;
+    partyMembersNameLabel->text = name, levelLabel->text = Localization::Level(level);
     leaderMark->SetActive(leads);
     bool may = ePartyMaster == E_PARTYMASTER::E_MASTER && name != FinalUsername;
     for (auto& deed : deeds) deed->color = may ? White : CustomColor::half;

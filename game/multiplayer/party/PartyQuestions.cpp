@@ -13,6 +13,7 @@
 #include "game/social/channels/HubChannels.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
 using Question = DynamicYesNoConfirmationScreen;
@@ -30,8 +31,7 @@ static bool HasAgreed() {
 
 void PartyManager::ShowCheckPartyLeave(std::function<void()> then) {
     if (PartyLink::memberCount() < 2 || HasAgreed()) return void(Instance().EmitLeaveParty(std::move(then)));
-    Question::Ask("If you do this, you will be withdrawn from the party.\\nWould you like to go on?",
-                  [then = std::move(then)] { Instance().EmitLeaveParty(then); });
+    Question::Ask(PartyOrders::costsParty, [then = std::move(then)] { Instance().EmitLeaveParty(then); });
 }
 
 static const bool answered = [] {

@@ -57,7 +57,7 @@ void PartyUI::SetMember() {
         auto name = button->Find("name")->Get<Text>();
         name->text = party->partyMembers[i];
         name->color = name->text == GameInformation::FinalUsername ? CustomColor::orange : White;
-        button->Find("lv")->Get<Text>()->text = "Lv. " + std::to_string(party->partyMemberLevels[i]);
+        button->Find("lv")->Get<Text>()->text = Localization::Level(party->partyMemberLevels[i]);
         button->Find("newcomer")->SetActive(party->partyMemberIsNewbies[i]);
         button->Find("leader")->SetActive(party->partyMembers[i] == party->master);
     }

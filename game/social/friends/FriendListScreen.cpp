@@ -67,7 +67,7 @@ void FriendListScreen::Redraw() {
 
 void FriendListScreen::Draw(ListRow& row, const Friend& one) {
     auto say = [](const char* key) { return Localization::Localize(key); };
-    row.Say("Name", one.name), row.Say("Level", "Lv. " + one.level), row.Say("Date", one.date);
+    row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level)), row.Say("Date", one.date);
     row.Show("OnlineMark", one.IsOnline());
     if (tab != BLOCK) row.Say("Online", "(" + say(one.IsOnline() ? "Online" : "Offline") + ")");
     bool fights = one.IsOnline() && one.channel == "0";  // in no channel, and there all the same

@@ -62,7 +62,7 @@ void GuildListScreen::Redraw() {
 
 void GuildListScreen::Draw(ListRow& row, const GuildData& one) {
     row.Picture("Emblem", GuildData::Emblem(one.emblemName));
-    row.Say("Level", "Lv. " + std::to_string(one.level)), row.Say("Name", one.guildName);
+    row.Say("Level", Localization::Level(one.level)), row.Say("Name", one.guildName);
     row.Say("Master", one.masterName), row.Say("Members", one.Members()), row.Say("Introduction", one.description);
     row.OnTap("", [id = one.id] {
         SoundManager::PlayButtonTapSFX();

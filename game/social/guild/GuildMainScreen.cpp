@@ -67,7 +67,7 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
         JSONNode list = answer.data["list"];
         if (answer) applicants.clear();
         for (int i = 0; answer && i < list.Count(); i++)
-            applicants.Add({"Lv. " + list[i]["PlayerLevel"].AsText(), list[i]["name"].AsText(),
+            applicants.Add({Localization::Level(list[i]["PlayerLevel"].AsText()), list[i]["name"].AsText(),
                             Format(Say("Power : {0}"), list[i]["power"].AsText()), list[i]["waitingNum"].AsInt()});
         co_return bool(answer);
     }
@@ -163,7 +163,7 @@ void GuildMainScreen::Redraw() {
 
 void GuildMainScreen::DrawInformation() {
     guildNameText->text = guild.guildName, masterNameText->text = guild.masterName;
-    levelText->text = "Lv. " + std::to_string(guild.level);
+    levelText->text = Localization::Level(guild.level);
     guildPointText->text = Format(Say("{0} Point"), guild.points);
     guildDiaText->text = Format(Say("{0} Diamond"), guild.diamonds);
     guildmemberCountText->text = guild.Members() + " " + Say("people");
@@ -185,7 +185,7 @@ void DrawMember(ListRow& row, const GuildMemberData& one, bool isSet) {
     constexpr const char* grades[] = {"icon_Member", "icon_CrownGold", "icon_CrownSilver", "icon_Member"};
     row.Show("Grade", one.grade != GUILD_GRADE::NONE);
     row.Picture("Grade", Sprites::Find("renewuiresource", grades[int(one.grade)]));
-    row.Say("Level", "Lv. " + std::to_string(one.level)), row.Say("Name", one.name), row.Say("Date", one.connectDate);
+    row.Say("Level", Localization::Level(one.level)), row.Say("Name", one.name), row.Say("Date", one.connectDate);
     row.OnTap("", [one, isSet] {
         LobbyPlayerScreen::ViewInfo({std::to_string(one.id), std::to_string(one.gender), one.name});
         ViewedPlayer::otherPlayerSetGuildMember = isSet && !one.IsOwn();

@@ -37,7 +37,7 @@ void GuildPopupScreen::Redraw() {
     if (view == Buffs && main)
         buffRows->Show(main->guild.buffs, [](ListRow& row, const GuildBuffData& buff) {
             row.Picture("Icon", Sprites::Find("iconbundle", buff.spriteName));
-            row.Say("Text", buff.Words(buff.nextValue)), row.Say("Level", "Lv. " + std::to_string(buff.nextLevel));
+            row.Say("Text", buff.Words(buff.nextValue)), row.Say("Level", Localization::Level(buff.nextLevel));
             row.Show("Buy", GameInformation::GuildGrade == GUILD_GRADE::MASTER && buff.nextLevel != buff.level);
             row.Say("BuyText", Localization::Localize(buff.nextLevel > 1 ? "Level up" : "Buy"));
             row.OnTap("Buy", [buff] { GuildBuffLevelupPopupScreen::Open(buff); });

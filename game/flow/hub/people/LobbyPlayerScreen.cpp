@@ -45,7 +45,7 @@ void LobbyPlayerScreen::InitializePlayerValues(int ViewID, int PlayerID, int Pla
                                                int isInGuild, int level, const std::string& power) {
     viewID = ViewID, playerID = PlayerID, playerGender = PlayerGender, playerLevel = level;
     playerName = PlayerName, playerPower = power;
-    playerInfoLabel->text = playerName + " " + Localization::Localize("Lvl.") + " " + std::to_string(playerLevel);
+    playerInfoLabel->text = playerName + " " + Localization::Level(playerLevel);
 
     constexpr int ownParty = 2;
     bool mayInvite = GuildGrade == GUILD_GRADE::MASTER || GuildGrade == GUILD_GRADE::SUBMASTER;
