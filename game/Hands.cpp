@@ -23,18 +23,34 @@
 
 namespace Hands {
 
+struct Wait {
+    std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
+    int frames = 0;  // a busy machine takes longer for them
+    bool IsLongerThan(double seconds) {
+        std::chrono::duration<double> waited = std::chrono::steady_clock::now() - start;
+        return ++frames > seconds * Loop::fewestFrames && waited.count() > seconds;
+    }
+};
+static std::string Trouble() {
+    std::string first = error ? error() : "", trouble = first.empty() ? "" : " Before that: " + first;
+    if (UIScreenManager::isInstance())
+        for (std::string panel : {"DynamicErrorPanel", "DynamicYesPopUpPanel"})
+            if (UIScreenManager::Instance()->IsVisible(panel))
+                if (auto message = Node::FindActive(panel + "/messageLabel"))
+                    trouble += " Nobody closes the message \"" + message->Get<Text>()->text + "\".";
+    return trouble;
+}
+
 void WaitFor(const std::string& what, const std::function<bool()>& holds) {
-    constexpr double afterAnError = 10;
-    auto start = std::chrono::steady_clock::now();
-    double until = patience;
-    std::string trouble;
-    for (int frames = 0; !holds(); frames++) {
+    constexpr double inTrouble = 5;
+    Wait all, troubled;
+    for (std::string trouble; !holds();) {
         if (Loop::HasQuit()) Fail("The game was ended before it got to " + what + ".");
-        double waited = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-        if (trouble.empty() && error && !(trouble = error()).empty()) until = std::min(until, waited + afterAnError);
-        if (waited > until && frames > until * Loop::fewestFrames) {
+        if (std::string now = Trouble(); now != trouble) trouble = now, troubled = {};
+        if (all.IsLongerThan(patience) || (!trouble.empty() && troubled.IsLongerThan(inTrouble))) {
             if (!picture.empty()) SceneView::Capture(picture);
-            Fail("The game did not get to " + what + "." + (trouble.empty() ? "" : " Before that: " + trouble) +
+            Fail("The game did not get to " + what + "." + trouble +
+                 (lastRefusal.empty() ? "" : " The last refusal: " + lastRefusal + ".") +
                  (picture.empty() ? "" : " Where it stands: " + picture));
         }
         Loop::Step();

@@ -5,7 +5,8 @@
 
 namespace Hands {
 
-// Runs the game until it holds. Fails, saying what did not come, after `patience` real seconds.
+// Runs the game until it holds. Fails, saying what did not come, after `patience` real seconds; after 5 if an error was
+// logged, or if a message stands there that nobody closes.
 void WaitFor(const std::string& what, const std::function<bool()>& holds);
 void WaitForScene(const std::string& name);
 void WaitForAnswers();  // "Connecting" would keep the next tap to itself
@@ -15,7 +16,7 @@ void WaitForWave();  // a stage's monsters stand there
 
 inline double patience = 60;
 inline std::string picture;                 // where the place is drawn in which nothing went on
-inline std::function<std::string()> error;  // the first one logged: who still waits then gives up soon
+inline std::function<std::string()> error;  // the first one logged
 
 // The steps of the road to play, for whoever begins further on.
 void StartAnew();                             // the title, as after a start of the game on this data folder's phone

@@ -72,6 +72,8 @@ static std::deque<std::shared_ptr<Asked>> waiting;  // the first is under way
 static TaskHandle work;
 
 static void TellWhy(const Request& request, int code) {
+    lastRefusal = std::string(request.script) + " was refused with code " + std::to_string(code);
+    Log(lastRefusal);
     const auto& words = request.words;
     if (auto own = words.find(code); own != words.end())
         ServerFunction::Error::normalError(own->second);
@@ -82,8 +84,7 @@ static void TellWhy(const Request& request, int code) {
     else if (auto other = words.find(Request::anyOther); other != words.end())
         ServerFunction::Error::normalError(other->second);
     else
-        EmailSender::ErrorPush(std::string(request.script) + " was refused with code " + std::to_string(code) + ": " +
-                               ErrorCodes::ErrorString(code));
+        EmailSender::ErrorPush(lastRefusal + ": " + ErrorCodes::ErrorString(code));
 }
 
 // `anyOther` among the failures: each code that nobody has words for.
@@ -98,8 +99,13 @@ static void Read(Asked& asked, const std::string& text) {
     asked.answer.code = 0;
     bool isPlain = request.codeless && text.find_first_of("{[") == text.npos;  // "1", say
     JSONNode all = JSONNode::Parse(isPlain ? "{}" : text), data = all;
-    if (all.Count() && all.kind() == JSONNode::Kind::Object)  // the first member stands in for one of another name
-        data = request.root && all.HasKey(request.root) ? all[request.root] : all[0];
+    if (all.Count() && all.kind() == JSONNode::Kind::Object) {
+        bool isNamed = request.root && all.HasKey(request.root);
+        data = isNamed ? all[request.root] : all[0];
+        if (request.root && !isNamed)  // the first member stands in for it
+            Log(std::string(request.script) + " answers under \"" + std::string(all.Key(0)) + "\", not \"" +
+                request.root + "\"");
+    }
     bool hasCode = data.kind() == JSONNode::Kind::Object && data.HasKey("retCode");
     if (!hasCode && (!request.codeless || data.IsMissing())) Fail("an answer has no code");
     int code = hasCode ? data["retCode"].AsInt() : 1;
@@ -173,5 +179,6 @@ TaskOf<Answer> Ask(Request request) {
 
 void ForgetAsked() {
     work.Stop();
+    lastRefusal.clear();
     for (auto& asked : std::exchange(waiting, {})) asked->done = true, asked->covers.reset();
 }

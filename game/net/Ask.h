@@ -34,6 +34,7 @@ struct Answer {
     explicit operator bool() const { return code >= 1; }
 };
 TaskOf<Answer> Ask(Request request);  // a refusal has been told
+inline std::string lastRefusal;       // "Tests/Pay was refused with code -21"
 void ForgetAsked();                   // the character leaves: what still waits would be done to the next one
 
 struct AnswerParts {

@@ -93,6 +93,23 @@ TEST_F(AskTest, AFailureIsReportedOnce) {
     errors.clear();
 }
 
+TEST_F(AskTest, WhoWaitsInVainSaysWhatWasRefused) {
+    Play();
+    Request request = Pay(0);
+    request.form.push_back({"refuse", "-21"});
+    Get(request);
+    auto start = std::chrono::steady_clock::now();
+    std::string why;
+    try {
+        WaitFor("the reward", [] { return false; });
+    } catch (const Failure& failure) {
+        why = failure.what();
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30)) << "5 on a machine at rest";
+    for (auto words : {"the reward", "Tests/Pay was refused with code -21", "our bag is full"})
+        EXPECT_NE(why.find(words), why.npos) << words << " is not in: " << why;
+}
+
 TEST_F(AskTest, ABareWordIsAYesWhereNoCodeIsNeeded) {
     Play();
     servers.game.troubles = {{"Tests/Pay", Fault::None, 200, "1"}};

@@ -102,7 +102,8 @@ std::string ErrorCodes::ErrorString(int code) {
     }
     if (text.empty()) {
         std::string_view name = EnumName(eError(code));
-        LogError(Format("{0} Code : {1}", code, name.empty() ? std::to_string(code) : std::string(name)));
+        LogError(Format("{0} Code : {1}. It needs words, in ErrorCodes.cpp or in its request.", code,
+                        name.empty() ? std::to_string(code) : std::string(name)));
         ServerFunction::Error::ErrorWindow(code);
     } else
         ServerFunction::Error::ErrorWindow(text, code);

@@ -31,6 +31,7 @@ Ref<DynamicErrorScreen> DynamicErrorScreen::ShowDynamicErrorScreen() {
 
 bool DynamicErrorScreen::IsBuilt(const std::string& panel) {
     if (Templates::Find(panel)) return true;
+    Manager().Show(panel);  // in vain; the log tells why
     Say("Coming Soon!");
     return false;
 }

@@ -72,7 +72,8 @@ Ref<ActiveScreen> UIScreenManager::Load(const std::string& pattern, const std::s
     Ref<Node> panel = found ? found->Copy(node) : Ref<Node>();
     Ref<ActiveScreen> screen = panel ? panel->Get<ActiveScreen>() : Ref<ActiveScreen>();
     if (!screen) {
-        LogError(pattern + " is Load Fail!");
+        LogError(pattern + " is Load Fail! " +
+                 (panel ? "It has no class that is an ActiveScreen." : "No .ui file has a panel of this name."));
         if (panel) panel->Destroy();
         return {};
     }

@@ -75,8 +75,9 @@ static const bool puzzlesEnd = EndsWithCharacter(ClearPuzzles);  // the guide's 
 CHARACTER_SECTION(puzzleUserState) {
     ClearPuzzles();
     for (int i = 0; i < section.Count(); i++) {
-        PuzzleMaterialData* puzzle = GameDictionary::puzzleNeedMaterials.Find(section[i]["id"].AsInt());
-        if (!puzzle) Fail("퍼즐 재료정보 없음");
+        int id = section[i]["id"].AsInt();
+        PuzzleMaterialData* puzzle = GameDictionary::puzzleNeedMaterials.Find(id);
+        if (!puzzle) Fail("퍼즐 재료정보 없음: the game's tables have no puzzle " + std::to_string(id));
         JSONNode pieces = section[i]["pieceList"];
         for (int j = 0; j < pieces.Count(); j++) puzzle->Lay(pieces[j]);
     }
@@ -86,7 +87,8 @@ CHARACTER_SECTION(cooperativeMissionUserInfo) {
     templeEnterRemainCount.Clear(), maxEnterCount.Clear();
     for (int i = 0; i < section.Count(); i++) {
         int id = section[i]["idx"].AsInt();
-        if (templeEnterRemainCount.Contains(id)) Fail("협동던전 id : " + std::to_string(id) + " 중복");
+        if (templeEnterRemainCount.Contains(id))
+            Fail("협동던전 id : " + std::to_string(id) + " 중복: the server tells this temple's entries twice");
         templeEnterRemainCount.Add(id, section[i]["leftCount"].AsInt());
         maxEnterCount.Add(id, section[i]["maxCount"].AsInt());
     }
