@@ -1,5 +1,5 @@
-// What is only named: a panel that is misspelt does not open, a sound is not heard, a hook that nobody fills does
-// nothing, and a class that nobody names is never there.
+// What is only named: a panel that is misspelt does not open, a sound is not heard, a table's column reads as 0, a call
+// reaches no other game, a hook that nobody fills does nothing, and a class that nobody names is never there.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -7,10 +7,12 @@
 #include <set>
 
 #include "engine/data/Files.h"
+#include "engine/data/Json.h"
 #include "engine/template/Templates.h"
 #include "engine/world/Shape.h"
 #include "game/Start.h"
 #include "game/core/Game.h"
+#include "sandbox/core/Tables.h"
 
 static const std::string root = Files::ContentFolder() + "/../";
 
@@ -75,6 +77,76 @@ TEST_F(Names, OfHooksAreFilled) {
         bool isFilled = all.find(hook + " =") != all.npos || all.find(hook + ".push_back(") != all.npos;
         EXPECT_TRUE(isFilled || told.contains(hook)) << hook;
     }
+}
+
+static void AddColumns(const JSONNode& names, std::set<std::string>& columns) {  // a list among them has its own
+    for (int i = 0; i < names.Count(); i++)
+        names[i].kind() == JSONNode::Kind::Array ? AddColumns(names[i], columns)
+                                                 : void(columns.insert(names[i].AsText()));
+}
+static void FindColumns(const JSONNode& table, std::set<std::string>& columns) {
+    if (table.kind() == JSONNode::Kind::Array && table.Count() && table[0].kind() == JSONNode::Kind::Array &&
+        table[0].Count() && table[0][0].kind() == JSONNode::Kind::Text)
+        return AddColumns(table[0], columns);
+    for (int i = 0; i < table.Count(); i++) FindColumns(table[i], columns);
+}
+TEST_F(Names, OfTheServersColumnsAreRead) {
+    static const std::set<std::string> byPlace{"Monsters"};
+    std::string all;
+    for (auto& [path, code] : files) all += code;
+    std::size_t count = 0;
+    for (auto& file : std::filesystem::directory_iterator(sandbox::TablesFolder())) {
+        std::set<std::string> columns;
+        FindColumns(sandbox::ReadTable(file.path()), columns);
+        count += columns.size();
+        for (auto& column : columns)
+            EXPECT_TRUE(byPlace.contains(column) || all.find('"' + column + '"') != all.npos)
+                << column << " in " << file.path().filename();
+    }
+    EXPECT_GT(count, 100u);
+}
+
+TEST_F(Names, OfCallsToOtherGamesAreHeard) {
+    static const std::set<std::string> byOthersOnly{"PartyMasterChangeRPC", "SendingMyPartyInfo"};
+    std::set<std::string> heard;
+    std::map<std::string, std::string> calls;
+    for (auto& [path, code] : files) {
+        for (auto& list : Found(code, R"re(\n(?:PEER|OWNER)_CALLS\(\w+,([^;{}]+)\)\n)re"))
+            heard.merge(Found(list, R"re((\w+))re"));
+        if (path.find("/older/") != path.npos) continue;
+        const char* said = R"re((?:(?:[^.>]Tell|\bCall)\(\s*[^",;]+,|(?:Lobby::Tell|TellTeam)\()\s*"(\w+)")re";
+        for (auto& call : Found(code, said)) calls[call] = path;
+    }
+    EXPECT_GT(calls.size(), 50u);
+    for (auto& [call, path] : calls)
+        EXPECT_TRUE(heard.contains(call) || byOthersOnly.contains(call)) << call << " in " << path;
+}
+
+// Of two types with one name the linker keeps one's constructor for both.
+TEST_F(Names, OfTypesAreTakenOnce) {
+    const std::regex small("\nnamespace (\\w+ )?\\{\n.*\n\\}(?=\n)");
+    const std::regex line(
+        R"re(\n(?:(namespace .*\{)|\}  // namespace|(?:struct|class|enum|enum class) (\w+)(?: final)?(?: :| \{)))re");
+    std::map<std::string, std::string> places;
+    for (std::string house : {"engine", "sandbox", "game", "tests"})
+        for (auto& file : std::filesystem::recursive_directory_iterator(root + house)) {
+            std::string path = file.path().string().substr(root.size()), within;
+            bool isElsewhere = path.ends_with("_test.cpp") && (house == "engine" || house == "sandbox");
+            if (isElsewhere || !(path.ends_with(".cpp") || path.ends_with(".h"))) continue;
+            std::string code = std::regex_replace("\n" + Files::Read(root + path).value(), small, "");
+            for (std::sregex_iterator at(code.begin(), code.end(), line), end; at != end; ++at) {
+                if ((*at)[1].matched)
+                    within += '/' + at->str(1);
+                else if (!(*at)[2].matched)
+                    within.resize(within.rfind('/'));
+                else if (within.find("/namespace {") == within.npos) {
+                    auto [first, isNew] = places.emplace(within + at->str(2), path);
+                    EXPECT_TRUE(isNew) << at->str(2) << " in " << path << " and " << first->second
+                                       << ": put one that only its file uses into namespace {";
+                }
+            }
+        }
+    EXPECT_GT(places.size(), 1000u);
 }
 
 // What stands on no object and is made by no code belongs into older/, or it is taken for how things are done.

@@ -87,7 +87,11 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
     for (int i = 1; i < maps.Count(); i++) {
         EXPECT_EQ(maps[i][2].Count(), 3) << "monsters of " << maps[i][0].AsText();
         List<std::string> waiting{maps[i][3].AsText()};
-        for (int k = 0; k < maps[i][2].Count(); k++) waiting.Add(maps[i][2][k].AsText());
+        for (int k = 0; k < maps[i][2].Count(); k++) {
+            std::string name = waiting.emplace_back(maps[i][2][k].AsText());
+            EXPECT_TRUE(MonsterNames::NewMonsterList.Contains(name))
+                << name << " of " << maps[i][0].AsText() << " has no shots of its own: \"MonsterName\" lacks it";
+        }
         for (auto& name : waiting)
             EXPECT_TRUE(Templates::Names("object").Contains(name)) << name << " of " << maps[i][0].AsText();
     }

@@ -8,10 +8,12 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
+namespace {
 struct Told {
     int code;
     const char* key;
 };
+}  // namespace
 static constexpr Told texts[] = {
     {0, "Connection failed."},
     {-1, "Database connection failed."},

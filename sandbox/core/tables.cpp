@@ -97,15 +97,18 @@ static void TellItems(Json& list) {
 }
 
 static void TellCompanions(Json& tables) {
-    constexpr std::string_view types[] = {"",        "Assassin", "Tanker",       "Archer", "SupportBuff",
-                                          "Fighter", "Mage",     "SupportDeBuff"};
+    constexpr std::string_view types[] = {"Assassin", "Tanker", "Archer",       "SupportBuff",
+                                          "Fighter",  "Mage",   "SupportDeBuff"};  // counted from 1
     constexpr int fromEvents = 10;
     std::set<int> eventOnes;
     auto ways = ReadTopic("companions")["Companion_NavigationData"];
     for (int i = 1; i < ways.Count(); i++)
         if (ways[i][1].AsInt() == fromEvents) eventOnes.insert(ways[i][0].AsInt());
     for (auto& kind : Catalogue::Companions()) {
-        int type = int(std::find(std::begin(types), std::end(types), kind.type) - types);
+        auto known = std::ranges::find(types, kind.type);
+        if (known == std::end(types))
+            engine::Fail(engine::Format("{0} is of no type that companions have: \"{1}\"", kind.name, kind.type));
+        int type = 1 + int(known - types);
         constexpr int upgrades = Belongings::companionUpgrades, highest = 115;
         OwnedCompanion first, last;
         first.kind = last.kind = kind.id, last.upgrade = upgrades, last.level = highest;

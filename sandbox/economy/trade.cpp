@@ -13,9 +13,9 @@ namespace sandbox {
 
 constexpr double invitationLasts = 15, checkLasts = 10;  // seconds
 constexpr double aChange = .1, atOnce = 10;  // what a hand can do: one each tenth of a second, so many at once
-enum Type { Weapon = 1, Armor, Potion = 4, Material };  // as these events name them
 
 namespace {
+enum Type { Weapon = 1, Armor, Potion = 4, Material };  // as these events name them
 struct Offered {
     int type = 0, id = 0, count = 1, slot = 0;
     std::string told;  // to both

@@ -21,10 +21,12 @@ constexpr Mission missions[] = {{2, "Clear a stage", "today/clears", 1, 10},
                                 {6, "Defend the castle", "today/gate", 1, 10},
                                 {10, "Find 5 things in the mine", "today/mined", 5, 10},
                                 {20, "Buy something in the shop", "today/mall", 1, 10}};
+namespace {
 struct Box {
     int id, points;
     Parcel parcel;
 };
+}  // namespace
 static const std::vector<Box>& Boxes() {
     constexpr int dailyDungeon = 731, temple = 732, armoury = 733, tower = 734;  // their tickets
     static const std::vector<Box> boxes{

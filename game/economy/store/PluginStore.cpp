@@ -4,7 +4,9 @@
 #include "game/core/state/Account.h"
 #include "game/ui/DynamicErrorScreen.h"
 
+namespace {
 enum Result { Success, Cancelled, NeedsLogin = 10, NeedsUpdate };
+}
 
 static std::string Payload() { return std::to_string(GameInformation::UserCharacterID); }  // who has paid
 

@@ -18,11 +18,13 @@ FIELDS(AccessoryUpgrade, GreatWork, normalPart, ultimatePart, shieldMark, Enroll
        expText, charmSlots, charmMarks, shieldSlot)
 CALLS(AccessoryUpgrade, OnEnrollmentButtonClick, ChooseCharm, OnUpgradeShieldItemClick)
 
+namespace {
 struct Charm {
     int kind;
     const char* name;
     bool costsGold, alwaysWorks;
 };
+}  // namespace
 constexpr Charm charms[] = {{563, "ReinforeCharm", true, false},
                             {823, "Gold_ReinforeCharm", false, false},
                             {886, "Perfect_ReinforeCharm", false, true}};

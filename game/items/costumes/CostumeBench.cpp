@@ -84,11 +84,13 @@ int CharmId(int kind) {
 
 // --- What costumes add
 
+namespace {
 struct Bonus {
     CostumeCombineData::CostumeOptionType type;
     const char* name;
     float ArmorItem::*now, ArmorItem::*next;
 };
+}  // namespace
 using Type = CostumeCombineData::CostumeOptionType;
 static constexpr Bonus bonuses[] = {
     {Type::Hp, "HP", &ArmorItem::hPBonus, &ArmorItem::nexthPBonus},

@@ -17,12 +17,14 @@ FIELDS(ItemOptionSlot, Component, m_optionIndex, m_optionNameLabel, m_optionAttL
 CALLS(ItemOptionSlot, OnClickOptionSlot)
 
 using Area = OptionSystem_Instance;
+namespace {
 struct Process {
     eOptionProcess process;
     const char *choice, *title, *question;
     TaskOf<Answer> (Area::*ask)(int invenType, int inventoryID, int slotIndex);
     bool DynamicErrorScreen::*stone;  // that the message offers when it is missing
 };
+}  // namespace
 constexpr Process unlocking{eOptionProcess::Option_Unlock,
                             "",
                             "Option Process",

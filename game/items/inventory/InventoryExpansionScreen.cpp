@@ -17,11 +17,13 @@ CALLS(InventoryExpansionScreen, OnSlotButonClick, OnConfirmButtonClick)
 using namespace GameInformation;
 
 constexpr int mostPages = 20, price = 100;
+namespace {
 struct Bag {
     int& places;
     int perPage;
     const char* name;
 };
+}  // namespace
 static const Bag bags[] = {{Weapon_UnlockInventory_Count, 16, "Weapons"},
                            {Armor_UnlockInventory_Count, 16, "Armor"},
                            {Accessory_UnlockInventory_Count, 16, "Accessory"},

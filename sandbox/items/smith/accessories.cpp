@@ -20,7 +20,9 @@ static const AccessoryKind& KindOf(const OwnedAccessory& one) {
 static int Steps(int grade, int level, const char* column) {  // of a charm's try that leads to this level
     static const auto rows = ReadTopic("accessories")["accessoryEventualityReinforceInfo"];
     int place = 0;
-    while (rows[0][place].AsText() != column) place++;
+    for (; rows[0][place].AsText() != column; place++)
+        if (place + 1 >= rows[0].Count())
+            engine::Fail(std::string("sandbox/tables/accessories.json has no column \"") + column + "\"");
     for (int i = 1; i < rows.Count(); i++)
         if (rows[i][0].AsInt() == grade && rows[i][1].AsInt() == level) return int(rows[i][place].AsDouble() * 10);
     return 0;
