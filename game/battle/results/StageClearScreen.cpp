@@ -140,14 +140,12 @@ void StageClearScreen::OnFrame() {
 // --- The monsters that fell
 
 void StageClearScreen::ShowMonsters() {
-    double experience = 0;
     arrowButton->SetActive(MonsterNameSpawn.Count() > rows);
     enemiesDefeatedLabel->SetActive(true);
-    for (int row = 0; row < std::min(rows, MonsterNameSpawn.Count()); row++) experience += ShowRow(row, row);
-    MonsterTotalEXPBonus = ToInt(experience);
+    for (int row = 0; row < std::min(rows, MonsterNameSpawn.Count()); row++) ShowRow(row, row);
 }
 
-double StageClearScreen::ShowRow(int row, int kind) {
+void StageClearScreen::ShowRow(int row, int kind) {
     constexpr int longNamesFrom = 375;
     bool shortNames = StageAvailable < longNamesFrom;
     int count = 0;
@@ -164,7 +162,6 @@ double StageClearScreen::ShowRow(int row, int kind) {
     double experience = double(count) * MonsterExperienceBonus[kind];
     text(4, experience > 0 ? GameFormulas::DetailWindowDamageViewType(experience) + " EXP" : "");
     line->SetActive(true);
-    return experience;
 }
 
 // Of a single boss: who has done how much.

@@ -38,7 +38,7 @@ private:
     Task Cheer();
     Task Reveal();
     void ShowMonsters();
-    double ShowRow(int row, int kind);  // what these monsters bring of experience
+    void ShowRow(int row, int kind);
     void ShowShares();
     void ShowNumbers();
     void Rank();

@@ -92,7 +92,7 @@ void ForestGenerator::OnDestroyed() {
     for (auto* all : {&Summon, &AllEnemyPool})
         for (auto& one : *all)
             if (one) one->Destroy();
-    MonsterWaveCountEnd.clear(), MonsterNameSpawn.clear(), MonsterOfficialSpawnCount.clear();
+    MonsterNameSpawn.clear(), MonsterOfficialSpawnCount.clear();
     GeneratorParent::OnDestroyed();
 }
 

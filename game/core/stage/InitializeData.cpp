@@ -21,11 +21,12 @@ InitializeData& InitializeData::Instance() {
 }
 
 // The first stage, in which the guide shows how to fight.
-static const List<std::string> guidedStage = {
-    "Willow", "1", "2", "2",           "35",    "1",   "1",   "1.25",
-    "0.03",   "0", "0", "2+3+0+0+0+0", "2,4,6", "0.5", "0.9", "15,35/15,35,55/0/0/0/0",
-    "0",      "0", "0", "0",           "0",     "1",   "1",   "1",
-    "1",      "1", "0", "0",           "0",     "0",   "0",   "5"};
+static const List<std::string> guidedStage = {"Willow", "1",           "2",    "2",    "35",
+                                              "1",      "1",           "1.25", "0.03", "0",
+                                              "0",      "2+3+0+0+0+0", "0.5",  "0.9",  "15,35/15,35,55/0/0/0/0",
+                                              "0",      "0",           "0",    "0",    "0",
+                                              "1",      "1",           "1",    "1",    "1",
+                                              "0",      "0",           "0",    "0",    "0"};
 
 // Nothing to ask where the monsters of the last stage come again.
 static Task Ask(int stage, Action keep) {
@@ -101,8 +102,6 @@ void InitializeData::InitMonsterInfo() const {
     MonsterEventPoints = WholeNumbers(record[EventPoints], '+');
     MonsterExperienceBonus = WholeNumbers(record[ExperienceBonus], '+');
     MonsterOfficialLastWave = WholeNumbers(record[LastWave], ',');
-    MonsterWaveCountEnd = WholeNumbers(record[WaveEnds], ',');
-    Stage_All_MonsterCount = ParseInt(record[Total]);
 
     const std::pair<SpawnSlot, List<double>*> strengths[] = {{AttackMin, &Monster_AttackMin},
                                                              {AttackMax, &Monster_AttackMax},
@@ -124,12 +123,8 @@ InitializeData::Waves InitializeData::ReadWaves() const {
 }
 
 void InitializeData::InitTotalPoint(const Waves& waves) const {
-    MonsterTotal = MonsterEventTotalPoints = 0;
-    for (auto& wave : waves)
-        for (int kind = 0; kind < wave.Count(); kind++) {
-            MonsterTotal += wave[kind];
-            MonsterEventTotalPoints += wave[kind] * MonsterEventPoints[kind];
-        }
+    MonsterTotal = 0;
+    for (auto& wave : waves) MonsterTotal += std::accumulate(wave.begin(), wave.end(), 0);
 }
 
 void InitializeData::InitMonsterPos(int waves) const {

@@ -35,7 +35,6 @@ constexpr Key keys[SlotCount] = {{"Monster_Name"},
                                  {"Delay1"},
                                  {"Delay2"},
                                  {"Wave_Info", "wave_info"},
-                                 {"Etc"},
                                  {"MS_TimeScale"},
                                  {"ASPD_TimeScale"},
                                  {"Postion"},
@@ -53,8 +52,7 @@ constexpr Key keys[SlotCount] = {{"Monster_Name"},
                                  {"Attack_Frequency2"},
                                  {"Attack_Frequency3"},
                                  {"Attack_Frequency4"},
-                                 {"Skill_Frequency"},
-                                 {"ToTal_Monster"}};
+                                 {"Skill_Frequency"}};
 
 using Record = List<std::string>;
 
@@ -80,7 +78,7 @@ static Record ReadLone(const JSONNode& monster) {
     Record record;
     for (auto& key : keys) record.Add(monster[key.alone].ToString());
     record[Positions] = "15 / 0 / 0 / 0 / 0 / 0";
-    record[LastWave] = "0", record[WaveEnds] = "2,4,6", record[Total] = "1";
+    record[LastWave] = "0";
     return record;
 }
 

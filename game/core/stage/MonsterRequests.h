@@ -19,7 +19,6 @@ enum SpawnSlot {
     StartDelay,
     MoveDelay,
     Waves,  // "2,1+0,3": two waves with so many of each kind
-    WaveEnds,
     MoveTimescale,
     AttackTimescale,
     Positions,        // "15,35/0+0/10,20": of each kind in each wave
@@ -38,7 +37,6 @@ enum SpawnSlot {
     Frequency3,
     Frequency4,
     SkillFrequency,
-    Total,
     SlotCount
 };
 

@@ -60,8 +60,8 @@ struct Stages : World {
     static std::string TwoKinds(const std::string& root, const std::string& waves) {
         std::string json =
             "{\"" + root + R"(": {"retCode": 1, "Monster_Name": ["Ant", "Bee"], "Monster_Level": [3, "x"],
-            "Monster_HP": "1e3,20.5", "Etc": "2,4,6", "Event_Points": [10, 20], "Bonus_Exp": [0, 0], "Last_Wave": "0,1",
-            "ToTal_Monster": 6, "Postion": ["15,35/0", "0/10,20,30"])";
+            "Monster_HP": "1e3,20.5", "Event_Points": [10, 20], "Bonus_Exp": [0, 0], "Last_Wave": "0,1",
+            "Postion": ["15,35/0", "0/10,20,30"])";
         for (const char* key : {"Monster_MovementSpeed", "Delay1", "Delay2", "MS_TimeScale", "ASPD_TimeScale",
                                 "Attack1", "Attack2", "Attack3", "Attack4", "Monster_Skill", "Attack_Frequency1",
                                 "Attack_Frequency2", "Attack_Frequency3", "Attack_Frequency4", "Skill_Frequency"})
@@ -77,7 +77,6 @@ TEST_F(Stages, TheGuidesStageNeedsNoServer) {
     EXPECT_EQ(Monster_CritDamage, (List<int>{0})) << "1.25 is no whole number";
     EXPECT_EQ(MonsterOfficialSpawnCount, (Counts{{2}, {3}, {0}, {0}, {0}, {0}}));
     EXPECT_EQ(MonsterOfficialSpawnPosition[1][0], "15,35,55");
-    EXPECT_EQ(MonsterWaveCountEnd, (List<int>{2, 4, 6}));
     EXPECT_EQ(TotalWave, 2);
     EXPECT_EQ(monsterNeedTokillMax, 5);
     EXPECT_TRUE(servers.game.asked.empty());
@@ -92,7 +91,6 @@ TEST_F(Stages, AStageIsLaidOutByKindAndWave) {
     EXPECT_EQ(Monster_Attack4Coe, (List<float>{.5f, 1}));
     EXPECT_EQ(MonsterOfficialSpawnCount, (Counts{{2, 1}, {0, 3}}));
     EXPECT_EQ(MonsterOfficialSpawnPosition, (List<List<std::string>>{{"15,35", "0"}, {"0", "10,20,30"}}));
-    EXPECT_EQ(MonsterEventTotalPoints, 100);
     EXPECT_EQ(MonsterTotal, 6);
     EXPECT_EQ(monsterNeedTokill, 6);
     EXPECT_EQ(TotalWave, 1) << "the second wave has none of the first kind";

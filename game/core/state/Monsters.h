@@ -30,15 +30,10 @@ inline List<float> Monster_Skill1Freq;  // frequency weight of the skill
 
 inline List<std::string> MonsterNameSpawn;  // monster name by kind, as used by the spawners (index = kind)
 inline List<int> MonsterOfficialLastWave;   // per kind, 1 when the kind belongs to the last (boss) wave, else 0
-inline List<int>
-    MonsterWaveCountEnd;   // the stage data's comma-separated wave end values (slot "Etc" of), one entry per value
-inline int TotalWave = 0;  // the number of waves of the stage
-inline int Stage_All_MonsterCount = 0;    // the total number of monsters of the stage as stated by the stage data
-inline int MonsterTotal = 0;              // the number of monsters summed over the wave table (0 before the sum)
-inline List<int> MonsterEventPoints;      // event points per kind
-inline int MonsterEventTotalPoints = 0;   // the sum over the wave table of count times event points of the kind
-inline List<int> MonsterExperienceBonus;  // bonus experience per kind
-inline int MonsterTotalEXPBonus = 0;      // the bonus experience total computed by the stage-clear screen
+inline int TotalWave = 0;                   // the number of waves of the stage
+inline int MonsterTotal = 0;                // the number of monsters summed over the wave table (0 before the sum)
+inline List<int> MonsterEventPoints;        // event points per kind
+inline List<int> MonsterExperienceBonus;    // bonus experience per kind
 inline std::array<float, 3> BossSkillDamagePerPlayerHp;  // per boss skill, the damage as a share of the player's hit
                                                          // points (cooperative dungeon bosses)
 inline std::array<float, 3> BossStunSkillDuration;       // per boss skill, the stun duration
