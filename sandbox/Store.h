@@ -1,5 +1,6 @@
-// What the local world remembers: records by kind and id in one file. What was answered outlives this
-// program, however it ends; a power cut may cost the last seconds. Of a damaged file all goes on that can be read.
+// What the local world remembers: records by kind and id in one file. Their kind is the name of their struct:
+// whoever renames it loses what is stored. What was answered outlives this program, however it ends; a power cut may
+// cost the last seconds. Of a damaged file all goes on that can be read.
 #pragma once
 #include <functional>
 #include <map>

@@ -6,6 +6,7 @@
 //   PEER_CALLS(PlayerSync, Jump, (Hit, int), (Hit, int, float))                // what another player's game may call
 //   OWNER_CALLS(PlayerSync, Dress)                                             // only the object's owner
 //   RECORD(PlayerSaveData, Volume, Language)                                   // a plain record, to and from JSON
+//   PART_RECORD(Party, number, name, members)                                  // one that leaves fields out on purpose
 // clang-format on
 //
 // Nothing outside a list is reachable. A component is found by its class name once it has a FIELDS line (which may
@@ -366,6 +367,17 @@ struct Listed {
     }
     Listed(std::span<const Operation>& list, std::span<const Operation> operations) { list = operations; }
 };
+
+template <class Record>
+struct AnyValue {  // of any field; a base is filled field by field
+    template <class T>
+    requires(!std::is_base_of_v<T, Record>) operator T() const;
+};
+template <class Record, std::size_t count>
+constexpr bool hasFields = []<std::size_t... I>(std::index_sequence<I...>) {  // so many, or more
+    return requires { Record{(void(I), AnyValue<Record>())...}; };
+}
+(std::make_index_sequence<count>());
 }  // namespace detail
 
 #define ENGINE_JOIN2(a, b) a##b
@@ -395,7 +407,13 @@ struct Listed {
         ::engine::classInfo<Class>, Base,                                                              \
         std::span(ENGINE_JOIN(fields, Id)).first(ENGINE_JOIN(fields, Id).size() - 1));
 #define FIELDS(Class, Base, ...) ENGINE_FIELDS(Class, &::engine::classInfo<Base>, __COUNTER__, __VA_ARGS__)
-#define RECORD(Class, ...) ENGINE_FIELDS(Class, nullptr, __COUNTER__, __VA_ARGS__)
+#define PART_RECORD(Class, ...) ENGINE_FIELDS(Class, nullptr, __COUNTER__, __VA_ARGS__)
+#define RECORD(Class, ...) ENGINE_RECORD(Class, __COUNTER__, __VA_ARGS__)
+#define ENGINE_RECORD(Class, Id, ...)                                                       \
+    ENGINE_FIELDS(Class, nullptr, Id, __VA_ARGS__)                                          \
+    static_assert(::engine::detail::hasFields<Class, ENGINE_JOIN(fields, Id).size() - 1> && \
+                      !::engine::detail::hasFields<Class, ENGINE_JOIN(fields, Id).size()>,  \
+                  "RECORD lists all fields of a plain struct, PART_RECORD those that are to be kept");
 
 #define ENGINE_OPERATIONS(Class, list, Id, ...)                                                    \
     static constexpr auto ENGINE_JOIN(operations, Id) =                                            \

@@ -8,7 +8,7 @@
 namespace engine {
 
 struct JSONNode::Document {
-    std::string store;  // the source, and behind it the texts that held escapes
+    std::string store;  // the source, and behind it the texts that held escapes; of an absent node what was looked up
     std::vector<Item> items;
     std::vector<std::uint32_t> children;
 };
@@ -202,6 +202,17 @@ JSONNode JSONNode::Placeholder() {
     return node;
 }
 
+JSONNode JSONNode::Absent(std::string what) {
+    auto name = std::make_shared<Document>();
+    name->store = std::move(what);
+    JSONNode node;
+    node.document = std::move(name);
+    return node;
+}
+void JSONNode::FailAbsent(std::string_view deed) const {
+    Fail((document ? document->store : "a node") + " was " + std::string(deed) + ", but is not there");
+}
+
 JSONNode JSONNode::Parse(std::string_view text) { return JSONNode(JsonParser(text).Run(), 0); }
 
 const JSONNode::Item& JSONNode::At() const { return document->items[item]; }
@@ -211,7 +222,7 @@ std::string_view JSONNode::Text() const { return std::string_view(document->stor
 JSONNode JSONNode::operator[](std::string_view key) const {
     switch (kind_) {
         case Kind::Absent:
-            Fail("\"" + std::string(key) + "\" was looked up in a node that is not there");
+            FailAbsent("asked for \"" + std::string(key) + "\"");
         case Kind::Object:
             for (std::uint32_t i = At().count; i-- > 0;)  // of two equal keys the later one counts
                 if (Key(int(i)) == key) return JSONNode(document, document->children[At().start + i]);
@@ -220,21 +231,22 @@ JSONNode JSONNode::operator[](std::string_view key) const {
         case Kind::Placeholder:
             return Placeholder();
         default:
-            return {};
+            return Absent("\"" + std::string(key) + "\"");
     }
 }
 
 JSONNode JSONNode::operator[](int index) const {
-    if (kind_ == Kind::Absent) Fail("place " + std::to_string(index) + " was looked up in a node that is not there");
-    if (kind_ == Kind::Placeholder) return Placeholder();
-    if (kind_ != Kind::Array && kind_ != Kind::Object) return {};
-    if (index >= 0 && std::uint32_t(index) < At().count)
+    bool isList = kind_ == Kind::Array || kind_ == Kind::Object;
+    if (isList && index >= 0 && std::uint32_t(index) < At().count)
         return JSONNode(document, document->children[At().start + std::uint32_t(index)]);
-    return kind_ == Kind::Array ? Placeholder() : JSONNode();
+    if (kind_ == Kind::Placeholder || kind_ == Kind::Array) return Placeholder();
+    std::string place = "place " + std::to_string(index);
+    if (kind_ == Kind::Absent) FailAbsent("asked for " + place);
+    return Absent(place);
 }
 
 int JSONNode::Count() const {
-    if (kind_ == Kind::Absent) Fail("a node was counted that is not there");
+    if (kind_ == Kind::Absent) FailAbsent("counted");
     return kind_ == Kind::Array || kind_ == Kind::Object ? int(At().count) : 0;
 }
 
@@ -251,7 +263,7 @@ bool JSONNode::HasKey(std::string_view key) const {
 }
 
 std::string JSONNode::Value() const {
-    if (kind_ == Kind::Absent) Fail("a node was read that is not there");
+    if (kind_ == Kind::Absent) FailAbsent("read");
     if (kind_ == Kind::Placeholder || kind_ == Kind::Array || kind_ == Kind::Object) return {};
     return std::string(Text());
 }
@@ -310,7 +322,7 @@ void JSONNode::Write(std::string& json, std::uint32_t id) const {
 }
 
 std::string JSONNode::ToString_NoReplce() const {
-    if (kind_ == Kind::Absent) Fail("a node was read that is not there");
+    if (kind_ == Kind::Absent) FailAbsent("read");
     if (kind_ == Kind::Placeholder) return "null";
     std::string json;
     Write(json, item);

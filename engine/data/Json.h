@@ -51,6 +51,8 @@ private:
     friend class JsonParser;
     JSONNode(std::shared_ptr<const Document> document, std::uint32_t item);
     static JSONNode Placeholder();
+    static JSONNode Absent(std::string what);
+    [[noreturn]] void FailAbsent(std::string_view deed) const;
     const Item& At() const;
     std::string_view Text() const;
     void Write(std::string& json, std::uint32_t item) const;

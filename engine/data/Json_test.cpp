@@ -58,6 +58,23 @@ TEST(Json, SaysWhereItCannotBeRead) {
     }
 }
 
+TEST(Json, SaysWhatIsNotThere) {
+    JSONNode top = JSONNode::Parse(R"({"name":"Maya","level":3})");
+    std::pair<std::function<void()>, const char*> cases[] = {
+        {[&] { top["name"]["first"].AsText(); }, "\"first\" was read, but is not there"},
+        {[&] { top["level"]["of"]["bag"]; }, "\"of\" was asked for \"bag\", but is not there"},
+        {[&] { top[2].Count(); }, "place 2 was counted, but is not there"},
+        {[] { JSONNode().AsInt(); }, "a node was read, but is not there"}};
+    for (auto& [deed, said] : cases) {
+        try {
+            deed();
+            ADD_FAILURE() << said;
+        } catch (const Failure& failure) {
+            EXPECT_STREQ(failure.what(), said);
+        }
+    }
+}
+
 TEST(Json, SurvivesDamage) {
     std::string whole = R"({"a":[1,-2.5e3,"x\u00e9\ud83d\ude00\n",null,true],"b":{"c":"d","e":[[],{}]}})";
     std::mt19937 random(1);

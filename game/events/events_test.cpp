@@ -47,8 +47,8 @@ TEST_F(EventPanels, TheFairCanOfferOtherThingsFromOneExchangeToTheNext) {
     WaitToSee("Row1/Take");
     servers.game.troubles = {{"EventExecute", sandbox::Fault::None, 200, R"({"eventExecute":{"retCode":1,"buyCount":1,
         "EventInfoList":{"Id":94,"Type":2,"Info":{"screenName":"ItemExchangeEventPanel"},"List":[
-            {"PairID":9,"PairType":0,"ChNum":-1,"EquipmentID":935,"EquipmentName":"Event Coin","ItemCount":1,"InventoryTypeID":5},
-            {"PairID":9,"PairType":1,"ChNum":-1,"EquipmentID":601,"EquipmentName":"Iron Ore","ItemCount":2,"InventoryTypeID":5}]},
+            {"PairID":9,"PairType":0,"ChNum":-1,"EquipmentID":935,"EquipmentName":"Event Coin","ItemCount":1,"StarGrade":0,"InventoryTypeID":5},
+            {"PairID":9,"PairType":1,"ChNum":-1,"EquipmentID":601,"EquipmentName":"Iron Ore","ItemCount":2,"StarGrade":0,"InventoryTypeID":5}]},
         "EventInfoUser":{"Id":94,"UserInfo":[{"PairID":9,"buyCount":1,"LimitBuy":8}]}}})"}};
     Tap("Row0/Take"), Tap("OkayButton");
     WaitFor("the only offer", [] { return Node::FindActive("Row0/Left")->Get<Text>()->text == "7 left"; });

@@ -228,6 +228,7 @@ static Json TellCostume(const OwnedCostume& costume, const CostumeKind& kind, bo
     row.Put(nullptr, "Character_ID", 0), row.Put("ItemDescription", Look::Of(costume).text);
     row.Put("grade", kind.grade), row.Put("isMaxGrade", kind.grade == CostumeKind::highest ? 1 : 0);
     row.Put("type", 1), row.Put("chance", .8);
+    row.Put("Max_GemstoneSlot", nullptr, 0), row.Put(nullptr, "Defense", 0), row.Put(nullptr, "ExpRate", 0);
     row.Put("upgrade", costume.upgrade), row.Put("maxUpgrade", 5);
     return row.json;
 }
@@ -307,6 +308,7 @@ void Belongings::TellBags(Json& all, int bags, const Character& character) const
             row["Material"] = kind.name, row["Desc"] = Look::Of(one).text, row["Sell_Price"] = kind.price;
             row["Count"] = one.count, row["Inventory_ID"] = one.id, row["Material_TypeID"] = kind.type;
             row["Material_EquipmentID"] = kind.id, row["Bonus_Rate"] = 0;
+            row["EquipmentSlot"] = 0, row["Bonus_ID"] = 0;
             rows.Add(std::move(row));
         });
         if (character.stamina > keysKept) {
@@ -315,6 +317,7 @@ void Belongings::TellBags(Json& all, int bags, const Character& character) const
             row["Material"] = "Key", row["Desc"] = "Stamina above 500 can be sold on the market.";
             row["Sell_Price"] = 0, row["Count"] = character.stamina, row["Inventory_ID"] = keys;
             row["Material_TypeID"] = plain, row["Material_EquipmentID"] = 0, row["Bonus_Rate"] = 0;
+            row["EquipmentSlot"] = 0, row["Bonus_ID"] = 0;
             rows.Add(std::move(row));
         }
     }
@@ -455,11 +458,18 @@ Json Belongings::TeamGains() const {
 }
 
 Json Belongings::Team() const {
+    constexpr std::pair<const char*, const char*> alike[] = {{"Sell_Price", "Companion_SellPrice"},
+                                                             {"Current_Exp", "Companion_CurExp"},
+                                                             {"Required_Exp", "Companion_ReqExp"},
+                                                             {"Current_Strengthen_Exp", "Companion_StrengthenCurExp"},
+                                                             {"Required_Strengthen_Exp", "Companion_StrengthenReqExp"},
+                                                             {"Strengthen_Exp_Rate", "Companion_ExpRate"}};
     Json team = Json::Array();
     Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
         if (!one.place) return;
         CompanionPower power = PowerOf(one);
         Json row = TellCompanion(one, kind, true);  // as the village and stages read it; others read what follows
+        for (auto& [key, told] : alike) row[key] = row[told];
         row["PvM_Equipped_Order"] = one.place - 1, row["Inventory_Companion_ItemID"] = one.id;
         row["Equipment_Name"] = kind.name, row["Companion_Type"] = kind.type, row["Skill_Name"] = kind.skill;
         row["Cooldown"] = skillSeconds, row["Effect_Rate"] = SkillBlow(kind),

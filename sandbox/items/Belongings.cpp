@@ -20,7 +20,7 @@ RECORD(OwnedAccessory, id, kind, count, place, holder, upgrade, experience, main
 RECORD(OwnedCostume, id, kind, count, place, upgrade, lines, linesBefore)
 RECORD(OwnedCompanion, id, kind, count, place, level, upgrade, experience, position, raised, runes)
 RECORD(Learnt, id, level, slot)
-RECORD(Belongings, pieces, accessories, potions, materials, costumes, companions, skills, collected, places)
+PART_RECORD(Belongings, pieces, accessories, potions, materials, costumes, companions, skills, collected, places)
 
 namespace early {  // saves whose sockets held only kinds of gems
 struct OwnedPiece {

@@ -35,7 +35,7 @@ struct TerritoryAttempt {  // by stage: who has been let in. It goes on though t
     std::int64_t until = 0;           // then somebody else may try
     engine::DateTime lostSince = {};  // the link
 };
-RECORD(TerritoryAttempt, stage, who, until)
+PART_RECORD(TerritoryAttempt, stage, who, until)
 
 struct TerritoryPeriod {
     std::string now;

@@ -14,8 +14,8 @@ struct KeptParties {
     std::vector<Party> all;
 };
 RECORD(Party::Card, kind, count, bag, name, owner)
-RECORD(Party, number, type, dungeonType, size, name, password, server, members, asking, room, stage, day, mission,
-       maxStage, cards)
+PART_RECORD(Party, number, type, dungeonType, size, name, password, server, members, asking, room, stage, day, mission,
+            maxStage, cards)
 RECORD(KeptParties, all)
 
 double Parties::Now() {

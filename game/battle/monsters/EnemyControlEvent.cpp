@@ -24,7 +24,7 @@
 using namespace GameInformation;
 
 using MonsterSkill = EnemyControlEvent::Skill;
-RECORD(MonsterSkill, shots, waits)
+PART_RECORD(MonsterSkill, shots, waits)
 FIELDS(EnemyControlEvent, Component, m_eMonsterType, InitialName, attackCount, monsterHasSkill, isCanBounce,
        useSpineEventSound, useSpineEventRangeAttack, totalNumberAttack1, totalNumberAttack2, frameForAttack1,
        frameForAttack2, skills, Attack1IsMelee, Attack2IsMelee, Skill1IsMelee, shotsFrom, dashAfter, dashDistance,

@@ -8,7 +8,7 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Stats.h"
 
-RECORD(PetNumbers, origPetHp, petAtkMin, petAtkMax, petDef, petLevel, petStar)
+PART_RECORD(PetNumbers, origPetHp, petAtkMin, petAtkMax, petDef, petLevel, petStar)
 FIELDS(Pet_ControlEvent_AI, Pet_ControlEvent, numbers, petName, petTypeName, petEquippedIndex, origSkillCooldown,
        isSummon, summonTime, petPositionIndex, premiumCompanion, petSkillDamageMultiplier, petMovementSpeed,
        petMovementSpeedTimeScale, petAttackSpeedTimeScale, petAttack1Distance, petAttack2Distance, petSkillDistance,

@@ -2,6 +2,8 @@
 //
 //   constexpr AnswerField<PetItem> fields[] = {{"Heal_HP", &PetItem::PetAdditionalHpToPlayer}, ...};
 //   ReadFields(pet, node, fields);
+//
+// A field that the answer lacks reads as 0 or "", and is an error, unless it says `ReadFields<mayLack>`.
 #pragma once
 #include <variant>
 
@@ -16,14 +18,17 @@ struct AnswerField {
         field;
 };
 
-// `text` is how texts are taken: as they were meant, or the way they were written.
+constexpr bool mayLack = true;
 
-template <class Record, std::size_t N>
+// `text` is how texts are taken: as they were meant, or the way they were written.
+template <bool lacksSome = false, class Record, std::size_t N>
 void ReadFields(Record& record, const JSONNode& node, const AnswerField<Record> (&fields)[N],
                 std::string (JSONNode::*text)() const = &JSONNode::AsText) {
-    for (auto& [key, field] : fields)
+    for (auto& [key, field] : fields) {
+        JSONNode value = node[key];
+        if (!lacksSome && value.IsMissing()) LogError("An answer has no \"" + std::string(key) + "\"");
         std::visit(
-            [&, value = node[key]]<class T>(T Record::*member) {
+            [&]<class T>(T Record::*member) {
                 if constexpr (std::is_same_v<T, std::string>)
                     record.*member = (value.*text)();
                 else if constexpr (std::is_same_v<T, int>)
@@ -36,4 +41,5 @@ void ReadFields(Record& record, const JSONNode& node, const AnswerField<Record> 
                     record.*member = T(value.AsDouble());
             },
             field);
+    }
 }

@@ -72,7 +72,7 @@ void GameDictionary::ReadCompanions(TableReader& tables) {
         auto read = [&](const JSONNode& row) {
             int companionId = row[id].AsInt();
             for (auto& companion : companionInfoList)
-                if (companion.Companion_ID == companionId) ReadFields(companion, row, fields);
+                if (companion.Companion_ID == companionId) ReadFields<mayLack>(companion, row, fields);
         };
         tables.Each(table, read, Fatal);
     };

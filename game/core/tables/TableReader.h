@@ -26,7 +26,7 @@ public:
     template <class Row, std::size_t N>
     static Row Record(const JSONNode& row, const AnswerField<Row> (&fields)[N]) {
         Row record;
-        ReadFields(record, row, fields, &JSONNode::ToString);
+        ReadFields<mayLack>(record, row, fields, &JSONNode::ToString);
         return record;
     }
     template <class Row, std::size_t N>

@@ -29,7 +29,8 @@ constexpr Fields commonFields[] = {
     {"ASPD_Timescale", &P::petAttackSpeedTimeScale},
     {"Lobby_MovementSpeed", &P::PetMovementSpeedLobby},
     {"Lobby_TimeScale_MovementSpeed", &P::PetMovementSpeedTimescaleLobby},
-
+};
+constexpr Fields skillFields[] = {
     {"Heal_HP_Req", &P::PetHpRequiredToPlayer},
     {"Regen_HP_Req", &P::PetHpRegenRequiredToPlayer},
     {"Heal_MP_Req", &P::PetMpRequiredToPlayer},
@@ -167,6 +168,7 @@ static void ReadCompanion(PetItem& pet, const JSONNode& node, const Fields (&fie
         {"Companion_Kind", &P::premiumCompanion}};
     ReadFields(pet, node, fields);
     ReadFields(pet, node, commonFields);
+    ReadFields<mayLack>(pet, node, skillFields);  // a skill does one thing of sixty
     for (auto& [key, flag] : flags) pet.*flag = node[key].AsInt() == 1;
     pet.petSlotState = P::SlotState::FULL;
     pet.petCurHP = pet.petMaxHP;

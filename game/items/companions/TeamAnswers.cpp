@@ -44,6 +44,10 @@ constexpr AnswerField<PetItem> fields[] = {
     {"MovementSpeed_Timescale", &P::petMovementSpeedTimeScale},
     {"ASPD_Timescale", &P::petAttackSpeedTimeScale},
     {"Distance_FromCharacter", &P::petDistanceToPlayer},
+    {"Lobby_MovementSpeed", &P::PetMovementSpeedLobby},
+    {"Lobby_TimeScale_MovementSpeed", &P::PetMovementSpeedTimescaleLobby},
+};
+constexpr AnswerField<PetItem> skillFields[] = {
     {"Heal_HP_Skill_val", &P::PetAdditionalHpToPlayer},
     {"HP_Regen_Skill_val", &P::PetAdditionalHpRegenToPlayer},
     {"HP_RequiredPercent", &P::PetHpRequiredToPlayer},
@@ -107,9 +111,7 @@ constexpr AnswerField<PetItem> fields[] = {
     {"Monster_MinusAttackDamage_duration", &P::PetSubtractAttackToEnemyDuration},
     {"Pet_Absorb_Player_TakenDamage", &P::PetAdditionalAbsorbDamageToPlayer},
     {"Pet_Absorb_Player_TakenDamage_duration", &P::PetAdditionalAbsorbDamageToPlayerDuration},
-    {"Plus_SkillDamage", &P::PetAdditionalSkillBonusDamageToPlayer},
-    {"Lobby_MovementSpeed", &P::PetMovementSpeedLobby},
-    {"Lobby_TimeScale_MovementSpeed", &P::PetMovementSpeedTimescaleLobby}};
+    {"Plus_SkillDamage", &P::PetAdditionalSkillBonusDamageToPlayer}};
 constexpr std::pair<const char*, bool P::*> flags[] = {{"Companion_KindID", &P::premiumCompanion},
                                                        {"is_SelfBuff", &P::skillBuffIncludeItself},
                                                        {"is_CompanionBuff", &P::skillBuffIncludeCompanion},
@@ -135,6 +137,7 @@ void CompanionTeam::ReadEntry(List<PetEquipmentSlotData>& team, const JSONNode& 
     PetItem& pet = *slot.petItemData;
     slot.slotIndex = pet.slotIndex = position;
     ReadFields(pet, entry, fields);
+    ReadFields<mayLack>(pet, entry, skillFields);  // a skill does one thing of sixty
     for (auto& [key, flag] : flags) pet.*flag = entry[key].AsInt() == 1;
     if (!upgradeTable.IsMissing()) ReadFields(pet, upgradeTable[order], upgrades);
     if (!entry.HasKey("Pet_Absorb_Player_TakenDamage_duration"))
