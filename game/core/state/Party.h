@@ -14,8 +14,6 @@ enum class E_PARTYMASTER { E_NONE, E_MASTER, E_NORMAL };
 inline std::string partyID;  // the party's id
 inline std::string& PartyID = partyID;
 inline std::string partyMasterName;           // the leader's character name
-inline int partyMasterID = 0;                 // the leader's player id
-inline int partyMasterViewID = 0;             // the leader's room view id
 inline List<std::string> partyMembersName;    // the members' character names, in party slot order
 inline List<std::string> partyMembersGender;  // the members' genders as text ("0" male, "1" female), same order
 inline List<std::string> partyMembersHP;      // the members' hit points as decimal text, same order
@@ -30,11 +28,7 @@ inline bool partyTransData = false;           // set when the party returns to t
 inline List<std::string>
     partyWorldMapMembersCurrentStage;  // the stage each party member is in on the world map, one entry per slot
 inline int PartyTotalPlayerAfterFinishStage = 0;  // the number of party players still present when a stage was finished
-inline List<float> PartyBonusGold;  // gold bonus factor by party size (indexed by PartyTotalPlayerAfterFinishStage)
-inline List<float> PartyBonusExperience;        // experience bonus factor by party size
-inline List<float> PartyBonusReputationPoints;  // reputation bonus factor by party size
-inline bool PartyLoading = false;               // true while the world map's stage start screen is open
-inline int nConfirmCount = 0, nNoCount = 0;     // set to 0 when the player goes back to the hub
+inline List<float> PartyBonusExperience;          // experience bonus factor by party size (the number above)
 
 inline int playerViewID =
     0;  // the room view id of the local player's character, set when that character starts in a room
@@ -48,7 +42,6 @@ inline List<std::string> blockedPlayersList;      // names of blocked players
 inline List<std::string> friendPlayersList;       // names of friends
 
 inline bool Trading = false;          // a trade with another player is open
-inline bool TradeError = false;       // the event server refused the trade room
 inline int TradeIDNord = 0;           // the trade's id ("tradeId" of the event server's trade-room message)
 inline std::string TraderTargetName;  // the name of the player who is asked to trade ("target")
 inline std::string TradeInviteName;   // the name of the player who asked for the trade ("invite")
@@ -64,15 +57,13 @@ inline List<int> partyStageAvail;
 inline Ref<NetworkView> myPhotonView;                  // of the own character in a room
 inline std::map<int, Ref<Node>> PlayerGameObjectList;  // characters in the room, by their owner
 
-inline int MyPartyIndex = 0, nPartyCount = 0;
-inline bool canLoadParty = false;
-inline bool bLobbyToWorldWithParty = false;  // the party goes from the hub to the world map
+inline int MyPartyIndex = 0;
 
 inline const bool partyEnds =
-    EndsWithCharacter(partyID, partyMasterName, partyMasterID, partyMasterViewID, partyMembersName, partyMembersGender,
-                      partyMembersHP, partyMembersMP, partyMembersLevel, partyMembersID, partyViewID, partyMembersActID,
-                      partyMyNumberCheck, ePartyMaster, MyPartyIndex, blockedPlayersList, friendPlayersList);
-inline const bool tradeEnds = EndsWithCharacter(Trading, TradeError, TradeIDNord, TraderTargetName, TradeInviteName,
-                                                OnClickTrade, TradeMarketCount);
+    EndsWithCharacter(partyID, partyMasterName, partyMembersName, partyMembersGender, partyMembersHP, partyMembersMP,
+                      partyMembersLevel, partyMembersID, partyViewID, partyMembersActID, partyMyNumberCheck,
+                      ePartyMaster, MyPartyIndex, blockedPlayersList, friendPlayersList);
+inline const bool tradeEnds =
+    EndsWithCharacter(Trading, TradeIDNord, TraderTargetName, TradeInviteName, OnClickTrade, TradeMarketCount);
 
 }  // namespace GameInformation

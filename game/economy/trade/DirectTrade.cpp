@@ -48,7 +48,7 @@ static void MakeBagsStale() {
 
 void DirectTrade::End(const std::string& why) {
     bool wasOpen = std::exchange(Trading, false);
-    TradeError = OnClickTrade = waits = false, TradeIDNord = 0;
+    OnClickTrade = waits = false, TradeIDNord = 0;
     TraderTargetName.clear(), TradeInviteName.clear();
     own = {}, other = {}, talk.clear();
     if (wasOpen && UIScreenManager::isInstance()) {

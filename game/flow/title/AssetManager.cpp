@@ -276,7 +276,7 @@ void AssetManager::GameStaticData() {
     using namespace GameInformation;
     partyWorldMapMembersCurrentStage.assign(PARTY_MEMBER_MAX, "-1");
     PetMovementDistance = floats(7, 0), PetDistanceToPlayer = floats(7, 1), PetMinusMovementDistance = floats(7, 2);
-    PartyBonusGold = floats(8, 0), PartyBonusExperience = floats(8, 1), PartyBonusReputationPoints = floats(8, 2);
+    PartyBonusExperience = floats(8, 1);
     Say(loadingText->text, 1);
 }
 

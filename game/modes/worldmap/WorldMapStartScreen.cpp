@@ -40,7 +40,6 @@ CALLS(WorldMapStartScreen, OnStartButtonClick, OnBackButtonClick, OnLeftArrowBut
 constexpr int stagesOfAMap = GameManager::MAX_STAGE;
 
 void WorldMapStartScreen::Show() {
-    PartyLoading = true;
     ActiveScreen::Show();
     if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
     if (Tutorial_ID == 0) TakeOutMagicPotion();
@@ -233,7 +232,6 @@ void WorldMapStartScreen::OnDestroyed() {
 }
 
 void WorldMapStartScreen::Close() {
-    PartyLoading = false;
     if (auto map = WorldMapStage::Instance()) map->isStageClickCheck = false;
     UIScreenManager::Instance()->ForceHide(ScreenName());
 }

@@ -44,7 +44,6 @@ void AdventurePrompt::TellMembers(const std::string& call, const std::string& na
 }
 
 void AdventurePrompt::YesClick() {
-    PartyLoading = true;
     StopTasks("TimeLimit");
     nConfirmcount++;
     TellMembers("IncreaseCount");
@@ -71,8 +70,7 @@ void AdventurePrompt::NoClick() {
     RefuseRPC(FinalUsername);
 }
 void AdventurePrompt::ResetAndLobby() {
-    PartyLoading = false;
-    nConfirmcount = nNoCount = nConfirmCount = GameInformation::nNoCount = 0;
+    nConfirmcount = nNoCount = 0;
     StopTasks("TimeLimit");
     UIScreenManager::Instance()->ForceHide(question);
 }
@@ -84,7 +82,6 @@ void AdventurePrompt::RefuseRPC(const std::string& name) {
 
 void AdventurePrompt::LoadLoadingScene() {
     Character_Location = "World Map";
-    bLobbyToWorldWithParty = true;
     ChangeStageAvail = std::min(ChangeStageAvail, GameManager::MAX_STAGENUM - 1);
     nConfirmcount = nNoCount = 0;
     Ways::To("WorldMap");

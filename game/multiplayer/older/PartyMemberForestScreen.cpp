@@ -1,12 +1,7 @@
-#include "game/core/state/Party.h"
 #include "game/ui/ActiveScreen.h"
 
 class PartyMemberForestScreen : public ActiveScreen {};
-
-class PartyMemberListener : public Component {  // keeps a party from loading in its scene
-public:
-    void OnFirstFrame() override { GameInformation::canLoadParty = false; }
-};
+class PartyMemberListener : public Component {};  // marks a scene in which no party loads
 
 FIELDS(PartyMemberForestScreen, ActiveScreen)
 FIELDS(PartyMemberListener, Component)

@@ -42,13 +42,11 @@ void RoomParty::Read(const std::string& data) {
     ClearLists();
     partyStageAvail = List<int>(std::size_t(PARTY_MEMBER_MAX), 0);
     ePartyMaster = E_PARTYMASTER::E_NORMAL;
-    bool leader = true;
+    partyMasterName = data.substr(0, data.find(','));
     for (auto& record : Split(data, '@')) {
         auto fields = Split(record, ',');
         constexpr int all = 8;
         if (fields.Count() < all) Fail("a party's member lacks something");
-        if (std::exchange(leader, false))
-            partyMasterName = fields[0], partyMasterViewID = ParseInt(fields[1]), partyMasterID = ParseInt(fields[6]);
         fields[0] == FinalUsername ? void(MyPartyIndex = ParseInt(fields[7])) : Add(fields);
     }
 }
@@ -62,7 +60,7 @@ void RoomParty::Tell(const std::string& call, const std::string& text) {
 void RoomParty::Enter(const std::string& leader, int id, int gender, int level) {
     ClearLists();
     ePartyMaster = E_PARTYMASTER::E_NORMAL;
-    partyMasterID = id, partyMasterName = leader, PartyID = leader + "_Party";
+    partyMasterName = leader, PartyID = leader + "_Party";
     if (!partyMyNumberCheck.Contains(FinalUsername)) partyMyNumberCheck.Add(FinalUsername);
     std::string number = std::to_string(id);
     Add({leader, number, std::to_string(gender), std::to_string(level), "0", "0", number});
@@ -94,9 +92,8 @@ void RoomParty::ReleaseParty(const std::string& name) {
     GameInfoProperties::SetProperties();
 }
 
-void RoomParty::PartyMasterChangeRPC(int nMasterID, int nMasterViewID, const std::string& strMasterName) {
-    partyMasterID = nMasterID, partyMasterViewID = nMasterViewID, partyMasterName = strMasterName;
-    PartyID = strMasterName + "_Party";
+void RoomParty::PartyMasterChangeRPC(int, int, const std::string& strMasterName) {
+    partyMasterName = strMasterName, PartyID = strMasterName + "_Party";
     TopNotificationManager::Tell(Format(Localization::Localize("{0} became the party leader."), strMasterName));
 }
 

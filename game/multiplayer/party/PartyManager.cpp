@@ -161,7 +161,7 @@ void PartyManager::Mirror() {
     PartyID = myParty ? std::to_string(myParty->partyId) : "";
     ePartyMaster = !myParty ? E_PARTYMASTER::E_NONE : Leads() ? E_PARTYMASTER::E_MASTER : E_PARTYMASTER::E_NORMAL;
     ClearPartyMembers();
-    partyMasterName = myParty ? myParty->master : "", partyMasterID = partyMasterViewID = MyPartyIndex = 0;
+    partyMasterName = myParty ? myParty->master : "", MyPartyIndex = 0;
     PartyLink::partyName = myParty ? myParty->partyName : "";
     PartyLink::partyDungeonType = myParty ? myParty->partyDungeonType : 0;
     PartyLink::partyMaxMemberCount = myParty ? myParty->partyMaxMemberCount : 4;
@@ -171,14 +171,13 @@ void PartyManager::Mirror() {
     for (int i = 0; myParty && i < myParty->partyMembers.Count(); i++) {
         const std::string& name = myParty->partyMembers[i];
         const RoomPlayer* player = InRoom(name);
-        int view = told(player, "ViewID");
         partyMyNumberCheck.Add(name);
-        if (name == myParty->master) partyMasterID = myParty->partyUserIDs[i], partyMasterViewID = view;
         if (name == FinalUsername) {
             MyPartyIndex = i;
             continue;
         }
-        partyMembersName.Add(name), partyMembersID.Add(myParty->partyUserIDs[i]), partyViewID.Add(view);
+        partyMembersName.Add(name), partyMembersID.Add(myParty->partyUserIDs[i]);
+        partyViewID.Add(told(player, "ViewID"));
         partyMembersGender.Add(std::to_string(myParty->partyGender[i]));
         partyMembersLevel.Add(std::to_string(myParty->partyMemberLevels[i]));
         partyMembersHP.Add(std::to_string(told(player, "MaxHP")));

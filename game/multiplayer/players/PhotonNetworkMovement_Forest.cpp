@@ -331,7 +331,7 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
     if (!Copies::OnTiles() || !FromMaster() || stageAvailable < 0 || stageAvailable >= ClearTime.Count()) return;
     auto stage = Stage();
     if (!stage || stage->isIncreaseExp) return;
-    PartyLoading = true, monsterNeedTokill = 0;
+    monsterNeedTokill = 0;
     node->SetActive(false);
     stage->clearTime = float(std::max(clearTime, 0));  // stars and gold go by it, whenever one came
     if (!PlayerController::playerController()) return;  // just back: the stage ends once the character stands there

@@ -12,7 +12,7 @@ TEST(RoomParty, AMemberKnowsAllOthersAndItsOwnPlace) {
     RoomParty::Read("Marigold,7,1,3,126,37,99,0@Bramble,8,0,1,90,20,98,1@Fern,9,0,2,80,30,97,2");
     EXPECT_EQ(partyMembersName, (List<std::string>{"Marigold", "Fern"}));
     EXPECT_EQ(partyViewID, (List<int>{7, 9}));
-    EXPECT_EQ(partyMasterID, 99);
+    EXPECT_EQ(partyMasterName, "Marigold");
     EXPECT_EQ(MyPartyIndex, 1);
     std::string told = RoomParty::Text();
     EXPECT_EQ(told.substr(told.find('@')), "@Marigold,7,1,3,126,37,99,1@Fern,9,0,2,80,30,97,2");

@@ -104,15 +104,12 @@ static void MemberLeft(const JSONNode& data) {
     if (partyMembersName.empty()) {
         ePartyMaster = E_PARTYMASTER::E_NONE;
         partyMyNumberCheck.clear(), partyMasterName.clear(), PartyID.clear();
-        partyMasterID = partyMasterViewID = nPartyCount = 0;
         Entry = EntryImpossible = WaitEntry = false;
         ForgetStage();
         news = Localization::Localize("Party was broken");
     } else if (!partyMyNumberCheck.empty()) {
         partyMasterName = partyMyNumberCheck[0];
-        int leader = PlaceOf(partyMasterName);
-        partyMasterID = leader < 0 ? UserIDRandNumber : partyMembersID[leader];
-        if (leader < 0 && ePartyMaster != E_PARTYMASTER::E_MASTER) news += " " + TakeLead();
+        if (PlaceOf(partyMasterName) < 0 && ePartyMaster != E_PARTYMASTER::E_MASTER) news += " " + TakeLead();
     }
     TopNotificationManager::Tell(news);
     UIScreenManager::Redraw();
@@ -156,8 +153,6 @@ static void MemberState(const JSONNode& data) {
 }
 
 static void Invited(const JSONNode& data) {
-    if (auto numbers = Split(data["idnum"].AsText(), ','); numbers.Count() == 2)
-        partyMasterViewID = ParseInt(numbers[1]);
     if (SceneName != "Forest" && SceneName != "CooperativeForest") return;
     JsonValue busy;
     busy["map"] = SceneName, busy["inviter"] = data["name"].AsText(), busy["friend"] = FinalUsername;
