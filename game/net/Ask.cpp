@@ -103,8 +103,8 @@ static void Read(Asked& asked, const std::string& text) {
         bool isNamed = request.root && all.HasKey(request.root);
         data = isNamed ? all[request.root] : all[0];
         if (request.root && !isNamed)  // the first member stands in for it
-            Log(std::string(request.script) + " answers under \"" + std::string(all.Key(0)) + "\", not \"" +
-                request.root + "\"");
+            LogError(std::string(request.script) + " answers under \"" + std::string(all.Key(0)) + "\", not \"" +
+                     request.root + "\"");
     }
     bool hasCode = data.kind() == JSONNode::Kind::Object && data.HasKey("retCode");
     if (!hasCode && (!request.codeless || data.IsMissing())) Fail("an answer has no code");

@@ -90,6 +90,7 @@ TEST_F(AskTest, AFailureIsReportedOnce) {
         Loop::Run(30);
         EXPECT_EQ(servers.game.asked["Error/GamePlayerErrorStatus"] - before, one.reports);
     }
+    EXPECT_EQ(errors.back(), R"(Tests/Pay answers under "bought", not "paid")");
     errors.clear();
 }
 
