@@ -2,6 +2,7 @@
 
 #include "engine/data/Json.h"
 #include "game/core/formulas/BigNumbers.h"
+#include "game/core/records/AnswerFields.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/tables/Accessories.h"
 #include "game/core/tables/Companions.h"
@@ -27,6 +28,20 @@ struct GameTables : testing::Test {
 
     static void Load(const std::string& json) { gameData(JSONNode::Parse(json)); }
 };
+
+TEST_F(GameTables, MayLackFieldsAndOtherAnswersMayNot) {
+    struct Prize {
+        int stars = 0;
+        std::string name;
+    };
+    constexpr AnswerField<Prize> fields[] = {{"StarGrade", &Prize::stars}, {"Name", &Prize::name}};
+    JSONNode answer = JSONNode::Parse(R"({"Name": null})");
+    Prize prize;
+    ReadFields<mayLack>(prize, answer, fields);
+    EXPECT_EQ(errors, List<std::string>());
+    ReadFields(prize, answer, fields);
+    EXPECT_EQ(errors, (List<std::string>{"An answer has no \"StarGrade\""}));
+}
 
 TEST_F(GameTables, CompanionsAreGatheredFromManyTables) {
     Load(R"({
