@@ -636,7 +636,7 @@ TEST_F(InParty, WhoLeavesItWhileItsLeaderCallsAllInGoesHome) {
     EnterRoom("Foxes_stage_0");
     link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
     WaitForScene("LoadingScreen");
-    for (auto& action : yes) action();  // said just before, and the answer is there only now
+    yes();  // said just before, and the answer is there only now
     WaitForScene("Lobby");
     EXPECT_EQ(PartyLink::partyState, PartyState::NONE);
 }

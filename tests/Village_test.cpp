@@ -373,6 +373,22 @@ TEST_F(VillageWithOthers, ATradersSignOpensTwoButtonsAndTheCrossClosesThem) {
     EXPECT_EQ(Node::FindActive("inputField")->Get<InputField>()->text, "Bramble#");
 }
 
+TEST_F(Village, WhoTakesAnOfferBackIsAskedWhetherHeMeansIt) {
+    using GameInformation::otherPlayerListing;
+    Tap("showHUDToggle"), Tap("Who trades here");
+    Node::FindActive("listingInputField")->Get<InputField>()->SetText("Old armour");
+    Tap("Enter");
+    WaitFor("the own line", [] { return otherPlayerListing == List<std::string>{"Old armour"}; });
+    Tap("Who trades here"), Tap("editButton");
+    for (const char* answer : {"NoButton", "YesButton"}) {
+        EXPECT_EQ(otherPlayerListing.Count(), 1);
+        Tap("Delete"), Tap(answer);
+    }
+    WaitFor("its end", [] { return otherPlayerListing.empty(); });
+    EXPECT_TRUE(Node::FindActive("OtherPlayerTradePanel"));
+    EXPECT_FALSE(Node::FindActive("OtherPlayerTradeEditPanel"));
+}
+
 TEST_F(VillageWithOthers, ATradersSignIsNowhereUnderTheVillagesButtons) {
     Stand(5);
     Ref<Node> trader = Come(-6);

@@ -1,6 +1,7 @@
 // In a party its leader chooses where all go, and the others follow.
 #pragma once
 #include <functional>
+#include <string>
 
 struct PartyOrders {
     static constexpr const char* costsParty =
@@ -19,8 +20,14 @@ struct PartyOrders {
         DailyAgain,  // understood, but never sent
         SomebodyLacksStamina
     };
-    static bool MayChoose();                            // members read that they may not
-    static bool MayGoAlone();                           // who is in a party reads that he may not
+    static bool MayChoose();   // members read that they may not
+    static bool MayGoAlone();  // who is in a party reads that he may not
+
+    // A door that one can only take alone asks before it shows where it leads. What is chosen there is not asked about
+    // again, but for a party that one has joined meanwhile.
+    static void OfferDoor(std::function<void()> open);
+    static inline std::string givenUp;  // the party, for such a door
+
     static void OfferHome(std::function<void()> then);  // out of a fight, and of the party with it
     static void Send(Order order, int value = 0);       // does nothing but for a leader
 };

@@ -34,7 +34,6 @@ public:
     bool IsBusy() const;                      // a panel wants to be read or answered, over the scene's first one
     bool IsWaiting() const;                   // under a loading window
     const List<std::string>& LoadedNames() const { return loadedScreenNames; }
-    const List<std::string>& BackStack() const { return ScreenStacks; }
     bool IsVisible(std::string_view screenName) const { return bool(GetActiveScreen(screenName)); }
     // The screen of a panel that need not be open, for its data. Not shown; one for each manager.
     Ref<ActiveScreen> CreateGetActiveScreen(const std::string& screenName);

@@ -22,6 +22,8 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/older/BackScreen.h"
 #include "game/items/rewards/DynamicGetMulitItemViewScreen.h"
+#include "game/multiplayer/older/AdventurePrompt.h"
+#include "game/social/channels/HubChannels.h"
 #include "game/ui/CustomPopups.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicItemCountActionScreen.h"
@@ -188,46 +190,38 @@ using Question = DynamicYesNoConfirmationScreen;
 TEST_F(Screens, YesDoesWhatTheQuestionIsAbout) {
     manager->Show("CraftingPanel");
     int asked = 0;
-    Question::Yes(&Question::isGuildAllianceRelease, [&](Question&) { asked += 100; });
-    auto question = Question::Ask("Make it?", [&] { asked++; });
-    question->isGuildAllianceRelease = question->isQuit = true;
-    Loop::Run(20);
-    Input::Tap("YesButton");
-    EXPECT_EQ(asked, 100);  // the first of the two, and not the asker's own
-    EXPECT_EQ(Open(), "CraftingPanel");
-    Question::Yes(&Question::isGuildAllianceRelease, {});
-
     Question::Ask("Go on?", [&] { asked++; });
     Loop::Run(20);
     Input::Tap("NoButton");
-    EXPECT_EQ(asked, 100);
+    EXPECT_EQ(asked, 0);
+    EXPECT_EQ(Open(), "CraftingPanel");
     Question::Ask("Go on?", [&] { Question::Ask("Really?", [&] { asked++; }); });
     for (const char* open : {"DynamicYesNoConfirmationPanel CraftingPanel", "CraftingPanel"}) {
         Loop::Run(20);
         Input::Tap("YesButton");
         EXPECT_EQ(Open(), open);  // what follows from yes is a question of its own
     }
-    EXPECT_EQ(asked, 101);
+    EXPECT_EQ(asked, 1);
 }
 
 TEST_F(Screens, AMessageOrANewQuestionAnswersNo) {
     static int goneOn;
     goneOn = 0;
     auto before = std::exchange(Question::goOn, [] { goneOn++; });
-    Question::Ask("Do you wish to exit the game?")->isQuit = true;  // a fight stands still
+    Question::AskToLeave();  // a fight stands still
     DynamicErrorScreen::Say("You received an item.");
     Loop::Run(20);
     Input::Tap("OkayButton");
     EXPECT_EQ(goneOn, 1);
     EXPECT_EQ(Open(), "");
-    Question::Ask("Do you wish to exit the game?")->isQuit = true;
+    Question::AskToLeave();
     Question::Ask("Go on?");
     EXPECT_EQ(goneOn, 2);
     Question::goOn = before;
 }
 
 TEST_F(Screens, ASecondQuestionForgetsTheFirst) {
-    Question::Ask("Do you wish to exit the game?")->isQuit = true;
+    Question::AskToLeave();
     bool moved = false;
     Question::Ask("Change the channel?", [&] { moved = true; });
     Loop::Run(20);
@@ -235,26 +229,6 @@ TEST_F(Screens, ASecondQuestionForgetsTheFirst) {
     Loop::Run(2);
     EXPECT_TRUE(moved);
     EXPECT_FALSE(Loop::HasQuit());
-}
-
-TEST_F(Screens, WhoeverWaitsForAnAnswerGetsOne) {
-    static int answer;
-    auto yes = [](Question&) { answer = 1; };
-    Question::Yes(&Question::isGuildAllianceRelease, yes);
-    Question::No(&Question::isGuildAllianceRelease, [](Question&) { answer = 2; });
-    struct {
-        void (Question::*how)();
-        int answer;
-    } ways[] = {{&Question::OnYesButtonClick, 1}, {&Question::OnNoButtonClick, 2}, {&Question::OnBack, 2}};
-    for (auto& way : ways) {
-        answer = 0;
-        auto question = Question::Ask("Release it?");
-        question->isGuildAllianceRelease = true;
-        ((*question).*way.how)();
-        EXPECT_EQ(answer, way.answer);
-        EXPECT_EQ(Open(), "");
-    }
-    Question::Yes(&Question::isGuildAllianceRelease, {}), Question::No(&Question::isGuildAllianceRelease, {});
 }
 
 TEST_F(Screens, OnlyYesIsAgreement) {
@@ -275,27 +249,40 @@ TEST_F(Screens, OnlyYesIsAgreement) {
     EXPECT_EQ(first, false) << "another question takes its place";
 }
 
+TEST_F(Screens, WhoWantsAnAdventureWaitsForTheOthersAndMayNotAnswerAgain) {
+    auto prompt = Node::Create("Player")->Add<AdventurePrompt>();
+    prompt->LoadLevelConfirm();
+    Loop::Run(20);
+    Input::Tap("YesButton");
+    Loop::Run(10);
+    EXPECT_EQ(prompt->nConfirmcount, 1);
+    EXPECT_EQ(Open(), "DynamicYesNoConfirmationPanel");
+    EXPECT_FALSE(Node::FindActive("YesButton") || Node::FindActive("NoButton"));
+    Loop::Run(600);
+    EXPECT_EQ(Open(), "") << "nobody else has answered";
+    prompt->LoadLevelConfirm();
+    Loop::Run(430);
+    EXPECT_EQ(Open(), "DynamicErrorPanel") << "silence is a no";
+}
+
 TEST_F(Screens, AnotherChannelIsNamedAfterItsPlace) {
     using namespace GameInformation;
     std::string folder = std::filesystem::temp_directory_path() / "screensXXXXXX";
     Files::SetDataFolder(mkdtemp(folder.data()));
     currentServerId = 7, activeServerDictionary = {{7, 2}};
     for (const char* kept : {"", "Channel5"}) {  // no file is made
-        ChannelNumber = 3, Question::ChannelNumber = 5;
+        ChannelNumber = 3;
         for (bool together : {true, false}) {
-            auto question = Question::Ask("Move?");
-            question->isChannelChange = true, question->toCooperativeLobby = together;
-            question->OnYesButtonClick();
+            HubChannels::Move(5, together);
             EXPECT_EQ(toCooperativeLobby, together);
             EXPECT_EQ(ChannelRoom(), together ? "2:Channel3" : "2:Channel5");
-            question->OnBack();
         }
         EXPECT_EQ(ChannelInfo::Read().value_or(ChannelInfo()).ChannelName, kept);
         ChannelInfo{"A longer name than those that follow"}.Write(true);
     }
     currentServerId = 0, activeServerDictionary.clear();
     destination = {};
-    Question::ChannelNumber = GameInformation::ChannelNumber = 0;
+    ChannelNumber = 0;
 }
 
 // --- Messages
@@ -352,7 +339,7 @@ TEST_F(Screens, AMessageCanBePressedWhateverOpensMeanwhile) {
     EXPECT_EQ(Open(), "Note");
     DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Gold, "");
     DynamicErrorScreen::Say("No room");
-    Question::Ask("Do you wish to exit the game?")->isQuit = true;  // the back key
+    Question::AskToLeave();  // the back key
     Loop::Run(20);
     for (const char* button : {"NoButton", "OkayButton", "CloseButton"}) Input::Tap(button);  // the newest first
     EXPECT_EQ(Open(), "Note");

@@ -17,8 +17,8 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/guide/Guide.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -96,8 +96,7 @@ void ForestHUDScreen::OnPauseClick() {
     SoundManager::PlayButtonTapSFX();
     stage->Hold(true);
     if (TutorialDone()) return void(UIScreenManager::Instance()->Show("PausePanel"));
-    if (auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to skip the tutorial?"))
-        question->isTutorial = true;
+    Guide::OfferToSkip("Do you wish to skip the tutorial?", "");
 }
 
 static void ShowEmotes(ForestHUDScreen& hud, bool on) {

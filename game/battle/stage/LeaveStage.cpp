@@ -16,11 +16,10 @@
 using namespace GameInformation;
 
 // What was picked up stays there; who leaves a party keeps it.
-static void GiveBack() {
+void LeaveStage::GiveBack() {
     auto stage = GeneratorParent::forestGenerator;
     if (stage) SetPlayerGold(playerGold - std::exchange(stage->tempGold, 0));
 }
-static const bool gives = (DynamicYesNoConfirmationScreen::leaveStage = GiveBack, true);
 
 bool LeaveStage::IsLed() {
     return PartyLink::partyState == PartyState::MEMBER &&

@@ -87,9 +87,18 @@ void OtherPlayerTradeEditScreen::OnEditButtonClick() {
     OnBack();
     Manager().Show("OtherPlayerTradePanel");
 }
+static void DeleteListing() {
+    constexpr int close = 0;
+    using namespace GameInformation;
+    RoomClient::Game().Call(myPhotonView, "OpenCloseListing", RoomTarget::AllBuffered, {close, playerViewID});
+    if (LobbyGenerator::isInstance())
+        for (auto& companion : LobbyGenerator::instance->petLobbyEquipped) companion->SetActive(true);
+    Manager().ForceHide("OtherPlayerTradeEditPanel");
+    Manager().Show("OtherPlayerTradePanel");
+}
 void OtherPlayerTradeEditScreen::OnDeleteButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    DynamicYesNoConfirmationScreen::Ask("Are you sure you want to delete your listing?")->isDeleteListing = true;
+    DynamicYesNoConfirmationScreen::Ask("Are you sure you want to delete your listing?", DeleteListing);
 }
 
 // --- Over the talk

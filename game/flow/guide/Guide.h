@@ -34,6 +34,8 @@ struct Guide {
     // past one that holds. False: the player has left it.
     static TaskOf<bool> Lead(Lesson& lesson);
     static void Leave();
+    static void OfferToSkip(std::string_view question = "Do you wish to end this tutorial?",
+                            std::string_view cost = "If you quit, you will not receive the tutorial compensation.");
 
     static void EnterVillage();     // anew, now with all others
     static void Teach(int lesson);  // a later one, from the village on, also if nobody is offered it

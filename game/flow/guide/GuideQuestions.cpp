@@ -1,4 +1,5 @@
 // Skipping the guide.
+#include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
@@ -20,12 +21,33 @@ static Task Skip() {
     co_await ServerFunction::ClearAllTutorial({});
     if (!TutorialDone()) co_return Question::goOn();  // the player knows why, and the hand goes on
     Guide::Leave();
-    if (UIScreenManager::Instance()->IsVisible("ForestHUDPanel") && Question::leaveStage) Question::leaveStage();
+    if (UIScreenManager::Instance()->IsVisible("ForestHUDPanel")) LeaveStage::GiveBack();
     Guide::EnterVillage();
 }
 
-static const bool answered =
-    Question::Yes(&Question::isTutorial, [](Question&) { CoroutineHandler::Instance()->RunCoroutine(Skip()); });
+static void ClosePanels() {
+    auto& screens = *UIScreenManager::Instance();
+    auto open = [&](const char* panel) { return screens.IsVisible(panel); };
+    auto close = [&](std::initializer_list<const char*> panels) {
+        for (auto panel : panels) screens.ForceHide(panel);
+    };
+    bool bag = open("InventorySystemPanel"), smith = open("BlacksmithPanel");
+    if (bag && open("EquipmentPanel")) close({"InventorySystemPanel", "EquipmentPanel", "ItemDetailWindowPanel"});
+    if (bag && smith) close({"BlacksmithPanel", "InventorySystemPanel", "BlacksmithUpgradeEquipmentPanel"});
+    if (open("CompanionInventoryPanel"))
+        close({"CompanionInventoryPanel", "CompanionPVEEquipPanel", "CompanionDetailPanel"});
+    close({"SkillsPanel"});
+}
+
+void Guide::OfferToSkip(std::string_view question, std::string_view cost) {
+    auto asked = Question::Ask("", [] {
+        ClosePanels();
+        CoroutineHandler::Instance()->RunCoroutine(Skip());
+    });
+    if (!asked) return;
+    asked->interrupts = true;
+    asked->InitializeMessage(question, cost);
+}
 // A later lesson lets the player do nothing else.
 static const bool leads = (
     Question::mustAnswerYes = [] { return Tutorialing && !IsZuvevFragmentTutorialAll; }, true);

@@ -8,7 +8,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
-#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/flow/guide/Guide.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(HandTutorialScreen, Component, shade, sides, handObject, textContainer, handMessageText, SkipGuide, Hand)
@@ -190,9 +190,5 @@ void HandTutorialScreen::OnSkipClick() {
     SoundManager::PlayButtonTapSFX();
     if (auto stage = Scenes::Active() == "Forest" ? GeneratorParent::forestGenerator : Ref<ForestGenerator>())
         stage->Hold(true);
-    auto question = DynamicYesNoConfirmationScreen::Ask("");
-    if (!question) return;
-    question->isTutorial = true;
-    question->InitializeMessage("Do you wish to end this tutorial?",
-                                "If you quit, you will not receive the tutorial compensation.");
+    Guide::OfferToSkip();
 }

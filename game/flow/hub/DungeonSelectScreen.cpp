@@ -6,6 +6,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/flow/hub/Landmarks.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/social/channels/HubChannels.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -49,12 +50,10 @@ bool DungeonSelectScreen::Enter(DungeonType type) {
             return Doors::Press("DailyDungeonStartPanel");
         case EQUIPMENT:
             return Doors::Press("EquipmentDungeonStartPanel");
-        case COOPERATION: {
-            auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to move to cooperative lobby?");
-            question->isChannelChange = question->toCooperativeLobby = true;
-            DynamicYesNoConfirmationScreen::ChannelNumber = 1;
+        case COOPERATION:
+            DynamicYesNoConfirmationScreen::Ask("Do you wish to move to cooperative lobby?",
+                                                [] { HubChannels::Move(1, true); });
             return true;
-        }
         case NONE:
             return false;
     }

@@ -20,6 +20,7 @@
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/Portal.h"
 #include "game/modes/worldmap/WorldMapStage.h"
+#include "game/social/channels/HubChannels.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -51,9 +52,7 @@ void LobbyHUDScreen::OnChannelSelectClick() {
     if (PartyLink::memberCount() < 2) return void(Doors::Press("ChannelSelectPanel"));
     SoundManager::PlaySFX("ButtonTap");
     if (!DynamicErrorScreen::IsBuilt("ChannelSelectPanel")) return;
-    auto question = DynamicYesNoConfirmationScreen::Ask("");
-    question->IsPartyChannel = true;
-    question->InitializeMessage("If you leave the lobby, you will leave the party.", "Are you sure you want to move?");
+    PartyOrders::OfferDoor([] { Doors::Press("ChannelSelectPanel"); });
 }
 
 // --- Shops
@@ -147,9 +146,8 @@ void LobbyHUDScreen::OnProductionButtonClick() { Doors::Press("PortalPanel"); }
 
 void LobbyHUDScreen::OnBackToLobby() {
     SoundManager::PlaySFX("ButtonTap");
-    using Question = DynamicYesNoConfirmationScreen;
-    Question::ChannelNumber = ChannelNumber;
-    if (PartyLink::memberCount() > 1) return PartyOrders::OfferHome([] { Question::ChangeChannel(); });
+    auto go = [] { HubChannels::Move(ChannelNumber); };
+    if (PartyLink::memberCount() > 1) return PartyOrders::OfferHome(go);
     UIScreenManager::Instance()->AllBack();
-    Question::Ask("Do you wish to move to lobby?")->isChannelChange = true;
+    DynamicYesNoConfirmationScreen::Ask("Do you wish to move to lobby?", go);
 }

@@ -11,11 +11,11 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/flow/guide/Guide.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -82,8 +82,5 @@ void LobbyHUDScreen_Tutorial::Init() { g_bTutorialStart = true; }
 
 void LobbyHUDScreen_Tutorial::OnSettingsButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    auto question = DynamicYesNoConfirmationScreen::Ask("");
-    question->isTutorial = true;
-    question->InitializeMessage("Do you wish to end this tutorial?",
-                                "If you quit, you will not receive the tutorial compensation.");
+    Guide::OfferToSkip();
 }

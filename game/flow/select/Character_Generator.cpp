@@ -81,10 +81,8 @@ void Character_Generator::AskToExit() {
     if (DynamicYesNoConfirmationScreen::Decline()) return;
     for (auto& button : node->GetAllInChildren<Button>())  // of a message, or of what is asked about a character
         if (button->isWayBack && button->node->Active() && SceneView::Reaches(*button->node)) return button->Press();
-    auto question = DynamicYesNoConfirmationScreen::Ask("Do you wish to exit the game?");
-    question->isQuit = true;
-    auto canvas = question->node->GetOrAdd<Canvas>();
-    canvas->overrideSorting = true, canvas->layer = SortingLayer::UI;  // also over the title
+    if (auto question = DynamicYesNoConfirmationScreen::AskToLeave())
+        question->node->Get<Canvas>()->layer = SortingLayer::UI;  // also over the title
 }
 
 // --- The panel

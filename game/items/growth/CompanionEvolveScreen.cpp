@@ -29,8 +29,7 @@
 
 FIELDS(CompanionEvolveScreen, CompanionBench, MaterialSpawner, MaterialPlusObj, EvolveButton, stones, materialPetGrade,
        evolutionStoneRequirement)
-CALLS(CompanionEvolveScreen, OnMaterialPetButtonClick, OnBuyEvolutionStoneButtonClick, OnEvolveButtonClick,
-      ShowShieldRequirement)
+CALLS(CompanionEvolveScreen, OnMaterialPetButtonClick, OnBuyEvolutionStoneButtonClick, OnEvolveButtonClick)
 FIELDS(CompanionEvolveConfirmScreen, ActiveScreen, light, outcome, petSpawner, closeButton, goButton, succeeded, failed,
        petNameLabel, companionEvolveStarGrade)
 CALLS(CompanionEvolveConfirmScreen, Skip, OnGoStrengthButtonClick)

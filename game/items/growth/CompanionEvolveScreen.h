@@ -13,7 +13,6 @@ public:
     void OnMaterialPetButtonClick();
     void OnBuyEvolutionStoneButtonClick();
     void OnEvolveButtonClick();
-    void ShowShieldRequirement(int) {}  // no shield helps here
 
     void OnCreated() override;
 

@@ -23,8 +23,7 @@
 
 FIELDS(CompanionStrengthenScreen, CompanionBench, valueNames, values, gains, petMaterialSlotList,
        petStrengthenProbabilityList, autoButton, StrengthenButton, ExclamationObj)
-CALLS(CompanionStrengthenScreen, OnAutoButtonClick, OnStrengthenButtonClick, OnOneTouchMaxButtonClick,
-      OnQuestionDeclined, LetGoOfLast)
+CALLS(CompanionStrengthenScreen, OnAutoButtonClick, OnStrengthenButtonClick, OnOneTouchMaxButtonClick, LetGoOfLast)
 
 constexpr int most = 5;
 constexpr const char* result = "CompanionStrengthenResultPanel";
@@ -293,27 +292,22 @@ void CompanionStrengthenScreen::OnFrame() {  // once the results are read
 }
 
 void CompanionStrengthenScreen::TellHighest() {
-    Ref<CompanionStrengthenScreen> screen(this);
-    auto leave = [screen] {
-        if (screen) screen->OnBack();
-    };
     constexpr int lastToEvolve = 4;
-    if (int(Main()->petGrade) > lastToEvolve) return leave();
+    if (int(Main()->petGrade) > lastToEvolve) return OnBack();
     if (!CompanionDetailScreen::CanEvolve(*Main())) {
-        leave();
+        OnBack();
         return void(DynamicErrorScreen::Say("Successfully reinforced"));
     }
-    offersEvolution = true;
-    auto question = DynamicYesNoConfirmationScreen::Ask(
-        "The Succeeded in strengthening it. Do you want to go to Evolution?", [leave] {
-            leave();
-            Manager().Tell("CompanionDetailPanel", "OnEvolveButtonClick");
-        });
-    if (question) question->SetIsGlowing(!GameInformation::IsCompanionStrengthenDone);
+    StartTask(OfferEvolution());
+    if (auto question = Manager().Open<DynamicYesNoConfirmationScreen>("DynamicYesNoConfirmationPanel"))
+        question->SetIsGlowing(!GameInformation::IsCompanionStrengthenDone);
 }
 
-void CompanionStrengthenScreen::OnQuestionDeclined() {
-    if (std::exchange(offersEvolution, false)) OnBack();
+Task CompanionStrengthenScreen::OfferEvolution() {
+    bool agrees = co_await DynamicYesNoConfirmationScreen::Agrees(
+        "The Succeeded in strengthening it. Do you want to go to Evolution?");
+    OnBack();
+    if (agrees) Manager().Tell("CompanionDetailPanel", "OnEvolveButtonClick");
 }
 
 void CompanionStrengthenScreen::OnBack() {

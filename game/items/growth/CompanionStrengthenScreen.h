@@ -14,7 +14,6 @@ public:
     void OnAutoButtonClick();
     void OnStrengthenButtonClick();
     void OnOneTouchMaxButtonClick();
-    void OnQuestionDeclined();  // whatever was asked meanwhile
     void LetGoOfLast();
 
     static std::int64_t GetStrengthenGold(int rank, int upgrade);
@@ -38,6 +37,7 @@ private:
     void PointAtNext();
     Task Strengthen();
     void TellHighest();
+    Task OfferEvolution();
     List<int> materials;
-    bool isLower = false, tellsHighest = false, offersEvolution = false;
+    bool isLower = false, tellsHighest = false;
 };

@@ -15,8 +15,9 @@
 #include "game/modes/mine/ProductionManager.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/Hud.h"
+#include "game/ui/PartyOrders.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -32,10 +33,7 @@ static const bool opens =
                         return false;
                     }
                     if (PartyLink::memberCount() < 2) return true;
-                    auto question = DynamicYesNoConfirmationScreen::Ask("");
-                    question->isPartyMine = true;
-                    question->InitializeMessage("If you leave the lobby, you will leave the party.",
-                                                "Are you sure you want to move?");
+                    PartyOrders::OfferDoor([] { UIScreenManager::Instance()->Show("PortalPanel"); });
                     return false;
                 }});
 

@@ -6,6 +6,7 @@
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/items/BenchScreen.h"
 #include "game/modes/singleboss/RaidTeam.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/window/TalkLines.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -112,9 +113,11 @@ void BossRaidMatchingScreen::ShowTalk() {
 
 void BossRaidMatchingScreen::OnBack() {
     if (RaidTeam::startsIn) return;
-    auto question = DynamicYesNoConfirmationScreen::Ask("");
+    auto question = DynamicYesNoConfirmationScreen::Ask("", [self = Ref(this)] {
+        if (PartyManager::IsMember() && !PartyManager::Instance().EmitLeaveParty()) return;
+        if (self) self->OnBackEvent();
+    });
     if (!question) return;
-    question->isBossLeave = true;
     question->InitializeMessage("Would you like to leave the Boss Attack Party?",
                                 "(If there is a regular party, the regular party will be canceled.)");
 }

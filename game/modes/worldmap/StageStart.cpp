@@ -57,13 +57,16 @@ void WorldMapStartScreen::StayHere() {
     LeaveStage::Now();
 }
 
-static const bool answered[] = {
-    Question::Yes(&Question::isUseStardustWorldMapStart,
-                  [](Question&) {
-                      WorldMapStartScreen::stamina = 1;
-                      WorldMapStartScreen::StartChecking();
-                  }),
-    Question::No(&Question::isUseStardustWorldMapStart, [](Question&) { WorldMapStartScreen::StayHere(); })};
+static Task OfferStardust(int missing) {
+    constexpr const char* offer =
+        "You do not have enough stamina. Do you wish to use {0} Stamina + {1} Stardustto continue?";
+    if (co_await Question::Agrees(Format(Localization::Localize(offer), PlayerStamina, missing))) {
+        WorldMapStartScreen::stamina = 1;
+        co_return WorldMapStartScreen::StartChecking();
+    }
+    isAutoRepeat = false, SetisAutoPlay(false);
+    WorldMapStartScreen::StayHere();
+}
 
 static void Enter() {
     OnReplayButtonClick = false;
@@ -101,14 +104,8 @@ void WorldMapStartScreen::WorldMapStartFunction() {
         return void(start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::AskForStamina()));
     int missing = PlayerRequiredStamina - PlayerStamina;
     if (!TutorialDone() || missing <= 0) return StartChecking();
-    if (PlayerStardust >= missing) {
-        auto question = Question::Ask("");
-        question->isLeakStamina = question->isUseStardustWorldMapStart = true;
-        return question->InitializeMessage(
-            Format(Localization::Localize(
-                       "You do not have enough stamina. Do you wish to use {0} Stamina + {1} Stardustto continue?"),
-                   PlayerStamina, missing));
-    }
+    if (PlayerStardust >= missing)  // the question ends with its scene
+        return void(start = UIScreenManager::Instance()->StartTask(OfferStardust(missing)));
     if (IsCharging) return EndRun();
     StayHere();
     DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);

@@ -22,13 +22,13 @@ FIELDS(AdventurePrompt, Component)
 static const char* const question = "DynamicYesNoConfirmationPanel";
 
 void AdventurePrompt::LoadLevelConfirm() {
-    for (auto* open : {"DynamicErrorPanel", question}) UIScreenManager::Instance()->ForceHide(open);
-    auto asked = DynamicYesNoConfirmationScreen::Ask("Would you like to enter the adventure stage?");
-    asked->bIsCustomYesButton = asked->bIsCustomNoButton = true;
-    asked->YesButton()->onClick.Add([self = Ref(this)] { self->YesClick(); });
-    asked->NoButton()->onClick.Add([self = Ref(this)] { self->NoClick(); });
-    StopTasks("TimeLimit");
-    StartTask(TimeLimit());
+    UIScreenManager::Instance()->ForceHide("DynamicErrorPanel");
+    for (auto* task : {"Offer", "TimeLimit"}) StopTasks(task);
+    StartTask(Offer()), StartTask(TimeLimit());
+}
+Task AdventurePrompt::Offer() {
+    bool agrees = co_await DynamicYesNoConfirmationScreen::Agrees("Would you like to enter the adventure stage?");
+    agrees ? YesClick() : NoClick();
 }
 Task AdventurePrompt::TimeLimit() {
     co_await Seconds(7);
@@ -52,11 +52,11 @@ void AdventurePrompt::YesClick() {
 
 Task AdventurePrompt::SelectDelay() {
     constexpr int patience = 10;
+    auto waits = DynamicYesNoConfirmationScreen::Ask("");
+    for (auto& button : waits->node->GetAllInChildren<Button>()) button->node->SetActive(false);
     for (int second = 0; second < patience; second++) {
-        auto open = UIScreenManager::Instance()->Open<DynamicYesNoConfirmationScreen>(question);
-        if (!open) co_return;
-        for (auto& button : {open->YesButton(), open->NoButton()}) button->node->SetActive(false);
-        open->messageLabel->text =
+        if (!waits) co_return;
+        waits->messageLabel->text =
             Format("{0}{1}\n{2}/{3}", Localization::Localize("Waiting for selection"), std::string(second % 3 + 1, '.'),
                    nConfirmcount + nNoCount + 1, partyMembersName.Count() + 1);
         co_await Seconds(1);
@@ -71,7 +71,7 @@ void AdventurePrompt::NoClick() {
 }
 void AdventurePrompt::ResetAndLobby() {
     nConfirmcount = nNoCount = 0;
-    StopTasks("TimeLimit");
+    for (auto* task : {"Offer", "TimeLimit"}) StopTasks(task);
     UIScreenManager::Instance()->ForceHide(question);
 }
 void AdventurePrompt::RefuseRPC(const std::string& name) {

@@ -16,6 +16,7 @@ public:
     void LoadLoadingScene();  // all agree
 
 private:
+    Task Offer();
     Task TimeLimit();
     Task SelectDelay();
     void TellMembers(const std::string& call, const std::string& name = "");

@@ -122,18 +122,20 @@ void PartyInfo::PartyMemberInfo(int index) {
                      : OtherCharacter{text(partyMembersID[index]), partyMembersGender[index], partyMembersName[index]});
 }
 
-static void AskAbout(int index, const char* ofOneself, void (DynamicYesNoConfirmationScreen::*ask)(int)) {
+static void AskAbout(int index, const char* ofOneself, std::string_view deed,
+                     void (PartyManager::*then)(const std::string&)) {
     SoundManager::PlayButtonTapSFX();
     if (ePartyMaster != E_PARTYMASTER::E_MASTER) return void(DynamicErrorScreen::Say("You have not power"));
     if (index >= PartyInfo::own) return void(DynamicErrorScreen::Say(ofOneself));
-    auto question = DynamicYesNoConfirmationScreen::Ask("");
-    ((*question).*ask)(index);
+    std::string name = partyMembersName[index];
+    DynamicYesNoConfirmationScreen::Ask(name + " " + Localization::Localize(deed),
+                                        [name, then] { (PartyManager::Instance().*then)(name); });
 }
 void PartyInfo::PartyMemberFire(int index) {
-    AskAbout(index, "Not fired you", &DynamicYesNoConfirmationScreen::PartyMemberFire);
+    AskAbout(index, "Not fired you", "is fire?", &PartyManager::EmitKickMember);
 }
 void PartyInfo::PartyMemberAssignment(int index) {
-    AskAbout(index, "You are already party master", &DynamicYesNoConfirmationScreen::PartyMemberAssign);
+    AskAbout(index, "You are already party master", "is Assign?", &PartyManager::EmitMandate);
 }
 
 void PartyMemberDetailScreen::DisplayPartyMembers() {
@@ -146,6 +148,7 @@ void PartyMemberDetailScreen::DisplayPartyMembers() {
 }
 void PartyMemberDetailScreen::AskToLeave() {
     SoundManager::PlayButtonTapSFX();
-    DynamicYesNoConfirmationScreen::Ask("Are you sure you want to leave the party?")->isPartyLeave = true;
+    DynamicYesNoConfirmationScreen::Ask("Are you sure you want to leave the party?",
+                                        [] { PartyManager::Instance().EmitLeaveParty(); });
 }
 void PartyMemberDetailScreen::OnCloseButtonClick() { Manager().ForceHide(panel); }

@@ -54,9 +54,7 @@ void ChannelSelectScreen::Draw(List<HubChannel> all) {
 void ChannelSelectScreen::SelectChannel(const HubChannel& channel) {
     if (channel.IsFull()) return void(DynamicErrorScreen::Say("The channel is full."));
     if (auto chosen = ChannelContainer::Get()) return chosen->SetCurrentChannel(channel);
-    auto question = DynamicYesNoConfirmationScreen::Ask("");
-    question->isChannelChange = true;
-    DynamicYesNoConfirmationScreen::ChannelNumber = channel.number;
+    auto question = DynamicYesNoConfirmationScreen::Ask("", [number = channel.number] { HubChannels::Move(number); });
     question->InitializeMessage("Do you wish to move to", "'" + LabelOf(channel.number) + "'");
 }
 

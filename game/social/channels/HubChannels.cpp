@@ -4,10 +4,14 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/records/ChannelInfo.h"
+#include "game/core/records/PartyState.h"
+#include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/Ways.h"
 
 using namespace GameInformation;
 
@@ -24,6 +28,18 @@ std::string HubChannels::RoomOf(int number) {
 void HubChannels::Choose(int number) {
     ChannelNumber = std::max(1, number);
     ChannelInfo{"Channel" + std::to_string(ChannelNumber)}.Write();
+}
+// The village has one for the dungeon that is played together, the same for all servers.
+void HubChannels::Move(int number, bool together) {
+    auto go = [=] {
+        SoundManager::PlaySFXDontDestroy("ButtonTap");
+        if (!together) Choose(number);
+        toCooperativeLobby = together;
+        Ways::To(SceneName == "Mine" && !together ? "Mine" : "Lobby");
+    };
+    if (PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave)
+        return PartyLink::ShowCheckPartyLeave(go);
+    go();
 }
 std::string HubChannels::Icon(ChannelState state) {
     constexpr const char* names[] = {"Smooth", "Complex", "Full"};
