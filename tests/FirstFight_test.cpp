@@ -4,7 +4,6 @@
 #include "engine/ui/Input.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/battle/player/PlayerController.h"
-#include "game/battle/results/AchievementNotification.h"
 #include "game/battle/results/DropSystemScreen.h"
 #include "game/battle/results/StageClearScreen.h"
 #include "game/battle/spawn/EnemyInfo.h"
@@ -129,7 +128,6 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     EXPECT_EQ(
         screens->Open<DropSystemScreen>("DropSystemPanel")->droppableItemList[1]->FindDeep("Name")->Get<Text>()->text,
         "Training Sword");
-    EXPECT_EQ(AchievementNotification::countNotUseAutoPlay, 0);
     EXPECT_EQ(Character().stage, 1);
     EXPECT_EQ(PlayerLevel, Character().level);
     EXPECT_EQ(playerGold, Character().gold);
@@ -255,7 +253,6 @@ TEST_F(FirstFight, PoisonMayWinAStageAfterThePlayerHasFallen) {
     WaitToSee("rankD");
     WaitToSee("buttonContainer");
     EXPECT_EQ(Character().stage, 1);
-    EXPECT_EQ(AchievementNotification::countNotUseAutoPlay, 1) << "won by hand";
 }
 
 TEST_F(FirstFight, AGameThatIsKilledAsTheLastMonsterCountsHasWonAllTheSame) {

@@ -79,6 +79,34 @@ TEST_F(Names, OfHooksAreFilled) {
     }
 }
 
+// Shared state that is only written tells nobody anything, yet whoever changes the game keeps it up.
+TEST_F(Names, OfSharedStateAreRead) {
+    const std::regex comment("//[^\n]*"), declared(R"re(\ninline (?!const)[^;(]*;)re"), ends(R"re(Ends\w+\([^;]*)re");
+    std::set<std::string> state;
+    std::string all;
+    for (auto& [path, code] : files) {
+        std::string plain = std::regex_replace(code, comment, "");
+        if (path.starts_with("game/core/state/") && path.ends_with(".h")) {
+            for (std::sregex_iterator at(plain.begin(), plain.end(), declared), end; at != end; ++at)
+                state.merge(Found(at->str(), R"re(\b([A-Za-z]\w*)(?= =|,|;|\{))re"));
+            plain = std::regex_replace(plain, declared, "");
+        }
+        all += std::regex_replace(plain, ends, "");
+    }
+    EXPECT_GT(state.size(), 300u);
+    auto isWord = [](char letter) { return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_'; };
+    for (auto& name : state) {
+        bool isRead = false;
+        for (auto at = all.find(name); at != all.npos && !isRead; at = all.find(name, at + 1)) {
+            std::string_view after = std::string_view(all).substr(at + name.size());
+            bool isWritten = after.starts_with(" = ") || after.starts_with(" += ") || after.starts_with("++") ||
+                             after.starts_with(".clear()");
+            isRead = !isWord(all[at - 1]) && !isWord(after[0]) && !isWritten;
+        }
+        EXPECT_TRUE(isRead) << name;
+    }
+}
+
 static void AddColumns(const JSONNode& names, std::set<std::string>& columns) {  // a list among them has its own
     for (int i = 0; i < names.Count(); i++)
         names[i].kind() == JSONNode::Kind::Array ? AddColumns(names[i], columns)

@@ -35,7 +35,6 @@ TEST_F(Others, AreSeenWithEverythingAndTheOwnTeamStays) {
     run([]() -> Task { co_await OtherEquipment::EquipmentItemRest({}, 777, 0, "Thistle"); }());
     EXPECT_EQ(worn.otherWeaponSlot.equipSlotStatus, EquipmentSlotData::SlotStatus::EQUIPPED);
     EXPECT_EQ(GameInformation::OtherSwordAtlasName, worn.otherWeaponSlot.weaponItemData->itemName);
-    EXPECT_TRUE(GameInformation::OtherHairAtlasName.starts_with("MaleNormalHair "));
     EXPECT_EQ(worn.othernecklaceSlot.equipSlotStatus, EquipmentSlotData::SlotStatus::EQUIPPED);
     EXPECT_EQ(worn.necklaceSlot.equipSlotStatus, EquipmentSlotData::SlotStatus::EMPTY);
     EXPECT_EQ(worn.weaponSlot.weaponItemData->itemName, ownWeapon);

@@ -20,7 +20,6 @@ void EventManager::Clear() {
 }
 
 void EventManager::SetEventData(const JSONNode& infos, const JSONNode& users, const JSONNode& buttons) {
-    constexpr int worldTree = 77;
     eventIDList.clear(), eventTypeList.clear(), DailyRewardsScreen::onBackAction.clear();
     int user = 0, button = 0;
     for (int i = 0; i < infos.Count(); i++) {
@@ -28,7 +27,6 @@ void EventManager::SetEventData(const JSONNode& infos, const JSONNode& users, co
         int id = info["Id"].AsInt();
         if (user < users.Count() && users[user]["Id"].AsInt() == id) mine = users[user++];
         if (button < buttons.Count() && buttons[button]["eventId"].AsInt() == id) areas = buttons[button++]["buttonId"];
-        if (id == worldTree) GameInformation::HavingWorldTreeEvent = true;
         CreateEventDataHandler(info, mine ? mine : JSONNode::Parse("{}"), areas);
     }
 }

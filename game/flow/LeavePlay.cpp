@@ -37,7 +37,7 @@ static TaskHandle leaving, reports;
 // While one of these is set, nobody connects again or loads another scene.
 static void SayWhere(To to) {
     isDoneIntro = false;
-    if (to == To::Characters) isCharSelect = setUp_CharacterSelect = characterChange = true;
+    if (to == To::Characters) isCharSelect = setUp_CharacterSelect = true;
     if (to == To::Title) Skip::SignOut();
     if (to == To::Out) isExitSelect = true, Skip::SaveAccountStat();
 }

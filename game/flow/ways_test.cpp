@@ -311,11 +311,11 @@ static std::string Everything() {
             tell("skill", skill.skillName + " " + ToText(skill.skillLevel) + " " + ToText(int(skill.skillStatus)) +
                               " " + ToText(skill.passiveEffectRate) + " " + ToText(int(slot.skillSlotState)));
         }
-    tell("bonuses", SkillAdditionalAttack + SkillAdditionalHP + SkillAdditionalDefense + CostumeEndAttack);
+    tell("bonuses", SkillAdditionalAttack + SkillAdditionalHP + SkillAdditionalDefense);
     tell("gold", PlayerGold()), tell("stars", StageStarAcount), tell("stage", ChangeStageAvail),
         tell("power", AttackMax);
     tell("guild", GuildNames), tell("rank", GuildPoition), tell("guild buff", GuildBuff), tell("party", PartyID);
-    tell("tower", DespairTowerCurStage), tell("mileage", PlayerMileage), tell("garnet", playerGarnet);
+    tell("tower", DespairTowerCurStage), tell("charged", rewardData.point), tell("garnet", playerGarnet);
     tell("coins", EventItemInventoryDataHandler::Instance().FindExchangeItemCount());
     tell("buff", BuffManager::Instance().GetValueOfBuffType(BuffType::GOLDUP));
     tell("skills loaded", skills.isFirstLoadSkillsInventory), tell("offers", adLevelPopUpList.Count());

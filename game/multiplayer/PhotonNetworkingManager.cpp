@@ -101,7 +101,6 @@ void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
     if (SceneName == "WorldMap")  // who has lost the line still holds a place for some seconds
         isFromDisconnect = true, notBefore = Time::Real() + breath;
     if (SceneName != "Lobby" && SceneName != "Mine") return;
-    totalFailedJoinRoom++;
     DynamicErrorScreen::Say("The channel is full. Please go to another channel.", [manager = Ref(this)] {
         if (manager) manager->CreateAvailableRoom();
     });

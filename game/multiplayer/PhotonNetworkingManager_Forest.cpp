@@ -112,7 +112,7 @@ void PhotonNetworkingManager_Forest::OnDisconnected() {
     auto stage = Stage();
     if (Here::Alone() || isOver || !stage || isCharSelect || isExitSelect || isLogout || Scenes::IsChanging()) return;
     ShowLost(true);
-    wasLost = PartyLink::notReachable = isCooperativeRejoin = true;
+    wasLost = PartyLink::notReachable = true;
 }
 
 // --- Another leads: a field without monsters gets the wave that is due

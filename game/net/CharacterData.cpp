@@ -30,7 +30,6 @@ static constexpr const char* sections[] = {"Character_Basic_Stat",
                                            "EventBannerInfo",
                                            "eventItemInventory",
                                            "TotalRewardCheck",
-                                           "CooperativePopup",
                                            "Inventory",
                                            "getCharacterUpgrade",
                                            "EquippedCompanions",
@@ -74,7 +73,6 @@ void CharacterData::Read(const std::string& section, const JSONNode& all) {
 
 Task CharacterData::Load(std::function<void(float)> progress, bool tutorialRoad) {
     static const List<std::string_view> later{"EventInfoList",
-                                              "CooperativePopup",
                                               "getCharacterUpgrade",
                                               "companionUpgradeStatData",
                                               "companionRuneApplycationStat",

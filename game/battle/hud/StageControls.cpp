@@ -40,7 +40,6 @@ void Forest_AutoPlay::Switch(bool on) {
     autoPlayOnButton->SetActive(!on), autoPlayOffButton->SetActive(on);
     if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!on);
     if (!on) UGUIjoystick::Enable();  // it hid itself, too
-    stage->didUseAuto |= on;
 }
 
 // --- Again and again

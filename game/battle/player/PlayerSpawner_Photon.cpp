@@ -72,7 +72,6 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     GameInfoProperties::SetProperties();  // now with its view
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
     for (auto& spawned : onSpawned) spawned(character);
-    GuildLoading = true;
 }
 
 // --- In a fight

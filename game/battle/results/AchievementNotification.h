@@ -4,6 +4,5 @@
 #include "game/core/Game.h"
 
 struct AchievementNotification {
-    static inline int countNotUseAutoPlay = 0;           // stages won by hand since the last entrance
     static TaskOf<JSONNode> DoneTutorial(int tutorial);  // until it has answered; a refusal is no success
 };

@@ -49,7 +49,6 @@ void DropSystemScreen::Show() {
     buttonContainer->SetActive(false);
     auto sounds = MemoryPool_Sound::Instance();
     sounds->NewItem("TreasureBox"), sounds->NewItem("CrowdCheer");
-    BeforePlayedWorldMapNumber = WorldMapNumber;
 }
 
 // --- The things, one a second
@@ -254,7 +253,6 @@ bool DropSystemScreen::MayGoToMap() {
 void DropSystemScreen::ToMap() {
     if (std::exchange(leaving, true)) return;
     AdvanceStage();
-    BeforePlayedWorldMapNumber = 0;
     if (PartyLink::partyState == PartyState::MASTER)
         return GeneratorParent::forestGenerator->OnClickReturnVillageAction(1);
     Ways::To("WorldMap");
@@ -289,7 +287,6 @@ void DropSystemScreen::ReturnToLobby() {
     if (std::exchange(leaving, true)) return;
     partyTransData = true;
     LeaveStage::EndRun();
-    BeforePlayedWorldMapNumber = 0;
     Ways::To("Lobby");
 }
 

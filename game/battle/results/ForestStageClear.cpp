@@ -29,14 +29,12 @@ void ForestStageClear::OnClickReturnVillageAction(int type) {
         return PartyLink::EmitGoWorldMap(type == 0 ? -1 : StageAvailable);
     if (IsLeaving() || type != 0 || PartyLink::partyState != PartyState::NONE) return;
     LeaveStage::EndRun();
-    BeforePlayedWorldMapNumber = 0;
     Ways::To("Lobby");
 }
 
 void ForestStageClear::OnClickReturnWorldMapAction() {
     if (IsLeaving()) return;
     LeaveStage::EndRun();
-    BeforePlayedWorldMapNumber = 0;
     Advance();
     Ways::To("WorldMap");
 }

@@ -58,7 +58,6 @@ void ForestGenerator::OnFirstFrame() {
     Character_Location = stageName;
     OnReplayButtonClick = false;
     PartyTotalPlayerAfterFinishStage = 0;
-    g_nCurReviveLife = MAX_REVIVE_LIFE;
     InitSkillSlot();
     m_pCore->Init();
 }

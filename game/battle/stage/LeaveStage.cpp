@@ -6,7 +6,6 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/Display.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -41,7 +40,6 @@ void LeaveStage::EndRun() {
 void LeaveStage::Now() {
     if (auto left = Mode::Now().left) left();
     EndRun();
-    BeforePlayedWorldMapNumber = 0;
     Ways::To("Lobby");
 }
 

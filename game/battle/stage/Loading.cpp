@@ -3,7 +3,6 @@
 #include "engine/ui/Controls.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/UGUIjoystick.h"
-#include "game/battle/results/AchievementNotification.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/Ready.h"
@@ -80,8 +79,6 @@ void ForestGenerator::EntranceComplete() {
     bool byItself = isAutoPlay();
     if (autoPlayButtonOn) autoPlayButtonOn->SetActive(!byItself);
     if (autoPlayButtonOff) autoPlayButtonOff->SetActive(byItself);
-    didUseAuto |= byItself;
-    AchievementNotification::countNotUseAutoPlay = 0;
     if (!Mode::Now().countsDown) UIScreenManager::Instance()->Show("ForestStartPanel");
     MonsterSpawnWave();
 }

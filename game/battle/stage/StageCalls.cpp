@@ -21,7 +21,6 @@
 #include "game/core/stage/WorldMapDropPreviewManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/Display.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
@@ -82,8 +81,6 @@ Task renewForest::DropPreview(int stage) {
                               [](const std::string& answer) {
                                   JSONNode rows = WWWUtility::Open(answer, "dropPreview")["previewData"];
                                   PlayerRequiredStamina = rows[0]["Required_Sta"].AsInt();
-                                  PlayerRequiredStardust = rows[0]["Required_Stardust"].AsInt();
-                                  StageLoot::mapLootDescription = rows[0]["MapDesc"].AsText();
                                   for (int i = 0; i < rows.Count(); i++) {
                                       StageLoot::itemLootName.Add(rows[i]["Equipment_Name"].AsText());
                                       StageLoot::starValue.Add(rows[i]["StarGrade_ID"].AsText());
@@ -209,7 +206,6 @@ static void TakeClear(const JSONNode& data, int stage) {
 Task renewForest::StageClear(StageResult result) {
     constexpr const char* script = "Achievement/Part2/renew_StageClear_Achievements";
     auto driver = GeneratorParent::forestGenerator;
-    AchievementNotification::countNotUseAutoPlay += driver && !driver->didUseAuto;
     FormFields form{
         {"stagenum", std::to_string(result.stage + 1)},
         {"stageStar", result.stage < StageStarCtr.Count() ? StageStarCtr[result.stage] : "0star"},  // the record
@@ -273,7 +269,6 @@ void renewForest::BackToLobby() {
     if (!Device::Online()) return;
     SoundManager::PlayButtonTapSFX();
     LeaveStage::EndRun();
-    BeforePlayedWorldMapNumber = 0;
     Ways::To("Lobby");
 }
 

@@ -3,7 +3,6 @@
 #include "game/battle/stage/StageCalls.h"
 
 struct StageLoot {
-    static inline std::string mapLootDescription;
     static inline List<std::string> itemLootName, starValue, itemRewardCount, itemReqLevel;
 
     static void ResetLoot() {

@@ -6,7 +6,7 @@
 
 struct SkinMerge {
     // Applied next. "0", "" and "Armor1": none.
-    static inline std::string CostumPart1 = "Armor1", CostumPart2 = "Armor1", CostumSword = "Armor1";
+    static inline std::string CostumPart1 = "Armor1", CostumPart2 = "Armor1";
     // Of the characters to choose from: upper and lower body at 0 and 1 for the man, at 4 and 5 for the woman.
     static inline std::array<std::string, 8> CostumCharacterSelect{"0", "0", "0", "0", "0", "0", "0", "0"};
 

@@ -22,10 +22,9 @@ struct OtherPlayerGameStatsInfo {
     static inline float otherPlayerHpBonus = 0, otherPlayerMaxMp = 0, otherPlayerMpBonus = 0, otherPlayerAgility = 0,
                         otherPlayerDodge = 0, otherPlayerCriticalDamage = 0, otherPlayerBaseCriticalRate = 0,
                         otherPlayerCriticalDamageBonus = 0, otherPlayerMpRegenBonus = 0, otherPlayerGoldDropBonus = 0,
-                        otherPlayerExpBonus = 0, otherPlayerSkillDamageBonus = 0, otherPlayerAttackSpeed = 0,
-                        otherPlayerReturnDamage = 0, otherPlayerPoisonBonus = 0, otherPlayerFreezeBonus = 0,
-                        otherPlayerStunBonus = 0, otherPlayerHitRate = 0, otherPlayerAddBossDamage = 0;
-    static inline std::string otherPlayerClassRank;
+                        otherPlayerExpBonus = 0, otherPlayerSkillDamageBonus = 0, otherPlayerReturnDamage = 0,
+                        otherPlayerPoisonBonus = 0, otherPlayerFreezeBonus = 0, otherPlayerStunBonus = 0,
+                        otherPlayerHitRate = 0, otherPlayerAddBossDamage = 0;
     static inline std::map<std::string, float> WeaponOption, ShirtOption, PantsOption, GauntletOption, ShoesOption;
 
     static void Read(const JSONNode& jsonData);  // a stat object, as above

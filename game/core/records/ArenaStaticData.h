@@ -32,10 +32,10 @@ struct ArenaStaticData {
 
     // --- The next opponents
     using Team = std::array<int, 3>;
-    static inline int arenaEnemyRandID = 0, arenaEnemyChGen = 0, arenaEnemyLevel = 0, arenaEnemyScore = 0;
+    static inline int arenaEnemyRandID = 0, arenaEnemyChGen = 0, arenaEnemyLevel = 0;
     static inline std::string arenaEnemyName;
-    static inline Team arenaEnemyTeamRandID, arenaEnemyTeamChGen, arenaEnemyTeamLevel, arenaEnemyTeamScore;
-    static inline Team arenaAliasTeamRandID, arenaAliasTeamChGen, arenaAliasTeamLevel, arenaAliasTeamScore;
+    static inline Team arenaEnemyTeamRandID, arenaEnemyTeamChGen, arenaEnemyTeamLevel;
+    static inline Team arenaAliasTeamRandID, arenaAliasTeamChGen, arenaAliasTeamLevel;
     static inline std::array<std::string, 3> arenaEnemyTeamName, arenaAliasTeamName;
     static inline bool MachingFail = false;           // none could be drawn
     static inline std::function<bool()> meetsSample;  // a guided fight brings its own opponent

@@ -142,7 +142,7 @@ static std::string Clean(std::string id) {  // as some servers write it
 
 List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     constexpr int firstPopUp = 39, lastPopUp = 41, lastTogether = 5;
-    Products gems, packs, costumes, buffs;
+    Products gems, packs, buffs;
     List<IAPDiaProduct> gemSteps;
     List<ShopItem> special;
     Dict<int, std::string> popUps;
@@ -157,7 +157,7 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
         JSONNode entry = all[i];
         bool isSold = true;
         if (entry["Items"][0]["ItemType"].AsText() == "costumeset") {
-            costumes.Set(id, ShopItem::Of(entry));
+            // "costumeList" says what is in it
         } else if (Holds(id, ".sp.")) {
             int index = entry["ItemIndex"].AsInt();
             if (index >= firstPopUp && index <= lastPopUp) popUps.Set(index, key);
@@ -186,7 +186,7 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     List<CostumeItem> worn;
     for (int i = 0; i < answer["costumeList"].Count(); i++) worn.Add(CostumeItem::Of(answer["costumeList"][i]));
 
-    GemItemList = std::move(gems), m_shopItemList = std::move(packs), m_CostumList = std::move(costumes);
+    GemItemList = std::move(gems), m_shopItemList = std::move(packs);
     m_BuffList = std::move(buffs), GemVIPItemList = std::move(gemSteps), specialProdList = std::move(special);
     popUpShopItem = std::move(popUps), RenewCostumeList = std::move(worn);
     curStepUpProductName = steps.name, curStepUpProductID = steps.id, nextStepUpProductName = steps.next;

@@ -59,8 +59,8 @@ struct CostumeItem {  // one costume, or several that are sold together
 
 struct IAPInformation {
     using Products = Dict<std::string, SHOP::ShopItem>;  // by product id, in the server's order
-    static inline std::string currency;  // the sign of all prices, if they came with one
-    static inline Products GemItemList, m_shopItemList, m_CostumList, m_BuffList;
+    static inline std::string currency;                  // the sign of all prices, if they came with one
+    static inline Products GemItemList, m_shopItemList, m_BuffList;
     static inline List<SHOP::IAPDiaProduct> GemVIPItemList;
     static inline List<SHOP::ShopItem> specialProdList;
     static inline Dict<int, std::string> popUpShopItem;  // product ids: 39 diamonds, 40 stamina, 41 gold
@@ -68,9 +68,8 @@ struct IAPInformation {
     static inline std::string curStepUpProductName, curStepUpProductID, nextStepUpProductName, curStepUpBuffProductName,
         curStepUpBuffProductID, nextStepUpBuffProductName;
     static inline SHOP::ShopItem stepUp, stepUpBuff;  // the current ones
-    // What is offered to those who come from a dungeon of many; and which was offered last.
-    static inline std::string curCooperativeProductName, curCooperativeProductPrice, curCooperativeProductID,
-        curCooperativePerachased;
+    // What is offered to those who come from a dungeon of many.
+    static inline std::string curCooperativeProductName, curCooperativeProductPrice, curCooperativeProductID;
     // For a time, for a day, by class
     static inline Products shopItemList2, dailyItemList, classItemList, everydayItemList, eventItemList;
 

@@ -19,14 +19,13 @@ struct ViewedPlayer {
     }
     static void End() {
         who.reset();
-        otherPlayerInfoClicked = otherPlayerPetClicked = otherPlayerRankingClicked = otherPlayerSetGuildMember = false;
+        otherPlayerInfoClicked = otherPlayerRankingClicked = otherPlayerSetGuildMember = false;
     }
 
     // What of theirs is looked at.
-    static inline bool otherPlayerInfoClicked = false, otherPlayerPetClicked = false, otherPlayerRankingClicked = false;
+    static inline bool otherPlayerInfoClicked = false, otherPlayerRankingClicked = false;
     static inline std::string otherPlayerPetName, otherPlayerPetGender, otherPlayerName;
-    static inline std::string otherPlayerRankingName, otherPlayerRankingIdNumber, otherPlayerRankingGender,
-        otherPlayerPower;
+    static inline std::string otherPlayerRankingName, otherPlayerPower;
     static inline int otherPlayerLevel = 0, hair = 0, face = 0;
     static inline bool otherPlayerSetGuildMember = false;  // of the own guild, whose officer looks
     static inline int otherPlayerGuildGrade = 0;

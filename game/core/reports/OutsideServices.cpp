@@ -4,12 +4,6 @@
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
 #include "engine/ui/SceneView.h"
-#include "game/core/Settings.h"
-#include "game/core/state/Account.h"
-#include "game/core/state/Alarms.h"
-#include "game/core/state/Display.h"
-
-using namespace GameInformation;
 
 FIELDS(AdBrix, Component)
 FIELDS(Nswitch, SingletonParent)
@@ -40,16 +34,12 @@ static void OpenPanel(const std::string& page) {
     PhoneService::Community().Call("open", page);
 }
 
-void NaverManager::OnClickGlinkButton(bool alreadyOpenCafe) {
+void NaverManager::OnClickGlinkButton() {
     if (Scenes::Active() == "Forest" || Scenes::Active() == "CooperativeForest") return;
-    AlreadyOpenCafe = alreadyOpenCafe;
-    (CharacterPlayer == 0 ? isMAlreadyOpenCafe : isFAlreadyOpenCafe) = true;
     OpenPanel("home");
 }
 void NaverManager::OnClickEventMenuButton(int menuId) { OpenPanel("menu " + std::to_string(menuId)); }
-void NaverManager::NaverWindowOff() {
-    if (AlreadyOpenCafe) isAlreadyOpenCafeAndDaily = true;
-}
+void NaverManager::NaverWindowOff() { Log("the community's panel was closed"); }
 
 Task NaverManager::Share() {
     co_await FrameEnd();

@@ -21,16 +21,15 @@ private:
 class NaverManager : public SingletonParent {  // the community's panel
 public:
     static Ref<NaverManager> Instance() { return instance; }
-    void OnClickGlinkButton(bool alreadyOpenCafe = false);
+    void OnClickGlinkButton();
     void OnClickEventMenuButton(int menuId);
     void OnClickScreenShotButton() { StartTask(Share()); }
-    void NaverWindowOff();  // the panel was closed
+    void NaverWindowOff();
     void OnCreated() override;
 
 private:
     Task Share();
     static inline Ref<NaverManager> instance;
-    bool AlreadyOpenCafe = false;
 };
 
 struct PushMessage {

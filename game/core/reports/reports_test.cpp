@@ -131,15 +131,16 @@ TEST_F(Reports, OutsideServicesHearWhatTheGameTells) {
     EXPECT_TRUE(lines[0].ends_with("post_score level=3 character=7 score=12 score=12")) << lines[0];
     EXPECT_TRUE(lines[1].ends_with("post_score level=3 character=7 score=12")) << lines[1];
 
-    CharacterPlayer = 1, isMAlreadyOpenCafe = isFAlreadyOpenCafe = isAlreadyOpenCafeAndDaily = false;
     auto community = Node::Create("Community")->GetOrAdd<NaverManager>();
     GoTo("Forest");
-    community->OnClickGlinkButton(true);
-    EXPECT_FALSE(isFAlreadyOpenCafe);
-    GoTo("Lobby");
+    lines.clear();
     community->OnClickGlinkButton();
-    community->NaverWindowOff();
-    EXPECT_TRUE(isFAlreadyOpenCafe && !isMAlreadyOpenCafe && !isAlreadyOpenCafeAndDaily);
+    EXPECT_TRUE(lines.empty()) << "nothing covers a fight";
+    GoTo("Lobby");
+    lines.clear();
+    community->OnClickGlinkButton();
+    ASSERT_FALSE(lines.empty());
+    EXPECT_TRUE(lines.back().ends_with("open home")) << lines.back();
 
     lines.clear();
     PushMessage silent{.from = "server"}, loud{.from = "server", .notification = {{"Sale", "Today only"}}};

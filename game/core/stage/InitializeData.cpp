@@ -150,7 +150,6 @@ void InitializeData::InitSpawnWave(const Waves& waves) {
     }));
 
     if (forestType != ForestType::FOREST && forestType != ForestType::TEMPLE) return;
-    monsterNeedTokillMax = monsterNeedTokill;
     if (RoomClient::Game().IsMaster()) {
         RoomClient::Game().SetRoomProps({{"NeedToKill", monsterNeedTokill}});
         Log("TemplePops maked : " + std::to_string(monsterNeedTokill));

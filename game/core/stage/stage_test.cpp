@@ -78,7 +78,7 @@ TEST_F(Stages, TheGuidesStageNeedsNoServer) {
     EXPECT_EQ(MonsterOfficialSpawnCount, (Counts{{2}, {3}, {0}, {0}, {0}, {0}}));
     EXPECT_EQ(MonsterOfficialSpawnPosition[1][0], "15,35,55");
     EXPECT_EQ(TotalWave, 2);
-    EXPECT_EQ(monsterNeedTokillMax, 5);
+    EXPECT_EQ(monsterNeedTokill, 5);
     EXPECT_TRUE(servers.game.asked.empty());
 }
 

@@ -26,36 +26,25 @@ inline bool ExistGiftForCharged = false;       // a charge-amount gift can be cl
 inline bool ExistGiftForUsedDia = false;       // a diamond-spending gift can be claimed
 inline bool ExistGiftForLevel = false;         // a level gift can be claimed
 inline bool IsHadBenefits = false;             // the hub shows its diamond-benefit button while it is false
-inline bool isAlreadyOpenCafeAndDaily = false;
-inline bool isReceivedToday = false;  // today's attendance was recorded just now
-inline bool isSpecialEvent = false;   // a special event pop-up is to be shown
-inline int leftAdWatchingCount = 0;   // adverts that may still be watched
+inline bool isReceivedToday = false;           // today's attendance was recorded just now
+inline bool isSpecialEvent = false;            // a special event pop-up is to be shown
+inline int leftAdWatchingCount = 0;            // adverts that may still be watched
 inline int maxAdWatchingCount = 0;
 inline int leftAdWatchingSec = 0;  // until the next one
-inline bool IsFreepassAd = false;  // the advert-skip pass is owned
 
 inline bool Entry = false;  // read by the world map's update and when the room service connects in a stage scene
-inline bool LoadPartyStage = false;
 inline bool WaitEntry = false, EntryImpossible = false;  // cleared with Entry
 
 inline std::string GuildNames;               // the name of the player's guild
 inline int GuildPoition = 0;                 // the player's position (rank) in the guild
 inline int GuildBuff = 0;                    // the guild buff value
-inline bool GuildMemeberApply = false;       // cleared by the character data load
-inline int g_GuildAllianceMaxCount = 0;      // the guild's alliance limit (guild data load)
 inline int g_GuildMemberMaxCount = 0;        // the guild's member limit (guild data load)
 inline int GuildID = 0;                      // the guild's id
 inline bool GuildAttendencePossible = true;  // guild attendance can still be claimed today
-inline int GuildContribution = 0;            // the player's contribution points, raised by attendance
-inline bool CooperativePakageOn = false;     // written by the character data load
-inline bool HavingWorldTreeEvent =
-    false;  // set true when the event list of the event data holds the event with "Id" 77
 
-inline int FullChattingView = 0;      // 1 while the chat window is in full view
-inline float f_zAxis = -0.7f;         // the depth given to the next other player's figure placed in the hub
-inline bool isLogout = false;         // set true by signing out in the settings
-inline int NetworkErrorDuration = 0;  // set during start-up
-inline int DC_Counter = 0;            // count of disconnections
+inline int FullChattingView = 0;  // 1 while the chat window is in full view
+inline float f_zAxis = -0.7f;     // the depth given to the next other player's figure placed in the hub
+inline bool isLogout = false;     // set true by signing out in the settings
 
 inline GUILD_GRADE GuildGrade = GUILD_GRADE::NONE;
 void ReadGifts(const JSONNode& pointCheck);
@@ -65,9 +54,8 @@ inline const bool alarmsEnd = EndsWithCharacter(
     SkillAlarmCheck, InventoryAlarmCheck, CharacterReinforceAlarmCheck, CompanionAlarmCheck, EventAlarmCheck,
     CompanionCount, companionGrowupAlarmCheck, ExistMail, ExistCompletedQuest, ExistGiftForFirstCharged,
     ExistGiftForCharged, ExistGiftForUsedDia, ExistGiftForLevel, IsHadBenefits, isReceivedToday, isSpecialEvent,
-    leftAdWatchingCount, maxAdWatchingCount, leftAdWatchingSec, IsFreepassAd, HavingWorldTreeEvent);
-inline const bool guildEnds = EndsWithCharacter(
-    GuildNames, GuildPoition, GuildBuff, GuildMemeberApply, g_GuildAllianceMaxCount, g_GuildMemberMaxCount, GuildID,
-    GuildAttendencePossible, GuildContribution, GuildGrade, CooperativePakageOn);
+    leftAdWatchingCount, maxAdWatchingCount, leftAdWatchingSec);
+inline const bool guildEnds = EndsWithCharacter(GuildNames, GuildPoition, GuildBuff, g_GuildMemberMaxCount, GuildID,
+                                                GuildAttendencePossible, GuildGrade);
 
 }  // namespace GameInformation

@@ -15,9 +15,7 @@ inline std::string currentServerName;  // that server's name
 inline bool devideServer = false;      // the title scene offers a server selection
 inline std::string currentChannel;     // whose talk is heard: the village's, in the mine that of the mine
 inline int ChannelNumber = 0;          // of the channel that was chosen last; 0: none
-inline bool isConnectedToSocket = false;  // set once the chat's event-server connection has been set up, never cleared
-inline int totalFailedJoinRoom = 0;       // the number of channel joins refused because the room was full
-inline bool isMining = false;             // the player is gathering in the mine
+inline bool isMining = false;          // the player is gathering in the mine
 
 inline std::array<int, 2> ChannelPlayerCount{25, 40};  // players from which a channel is busy, and full
 inline std::map<int, int> activeServerDictionary;      // which server serves another

@@ -9,9 +9,7 @@ namespace GameInformation {
 
 inline std::int64_t playerGold = 0;  // the character's gold
 inline int playerGem = 0;            // the character's diamonds ("Char_GEM", then every answer that changes diamonds)
-inline int PlayerMileage = 0;        // mileage points earned by purchases
 inline int PlayerStardust = 0;       // the player's stardust
-inline int PlayerRequiredStardust = 0;   // stardust cost of the previewed stage (drop preview answer)
 inline bool CostumStoreLoading = false;  // set when the costume store shows
 
 inline int PlayerStamina = 0;          // current stamina ("Char_CurSta")

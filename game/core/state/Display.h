@@ -20,13 +20,10 @@ inline int Costum_UnlockInventory_Count = 0;       // "Char_Costume_Inventory"
 
 inline std::string Character_Location;  // where the character is
 inline int WorldMapNumber = 1;          // the world map area (chapter) currently shown or played, counted from 1
-inline int BeforePlayedWorldMapNumber =
-    0;  // the area of the stage just left, written when a stage ends or the player returns
 
-inline int CharLoading = 0;    // when the language file loads and when the server-select scene starts
-inline int BattleLoading = 0;  // as CharLoading
-inline int AssetLoading = 0;   // when the first scene starts its scene load, and when the language file loads
-inline int TapLoading = 0;     // as CharLoading
+inline int BattleLoading = 0;  // on the way from one stage to the next
+inline int AssetLoading = 0;   // 0 once all is loaded
+inline int TapLoading = 0;
 
 inline float SaveMaskFirstPosition = 0,
              SaveMaskSecondPosition =
@@ -35,7 +32,5 @@ inline std::string SaveMaskFirstText, SaveMaskSecondText;  // the texts of the t
 
 std::string MapFullName();  // of the stage about to start
 constexpr Color DisableText{200 / 255.f, 200 / 255.f, 200 / 255.f, 128 / 255.f};
-
-inline bool isMAlreadyOpenCafe = false, isFAlreadyOpenCafe = false;
 
 }  // namespace GameInformation

@@ -207,12 +207,10 @@ void ResetPetBuff() {
 }
 
 void ResetStatBonus() {
-    AdditionalDamage = 0, PlayerDefensePercentageBonus = 0, skillDamageBonus = 0, stunBonus = 0, freezeBonus = 0,
-    poisonBonus = 0, Dodge = 0;
+    skillDamageBonus = 0, stunBonus = 0, freezeBonus = 0, poisonBonus = 0, Dodge = 0;
     GoldDropBonus = 0, ExpBonus = 0, returnDamage = 0, hitRate = 0, SkillAdditionalAttack = 0,
     SkillAdditionalHPRegen = 0, SkillAdditionalHP = 0;
-    SkillAdditionalDefense = 0, AccessoryATK = 0, power = 0, powerRank = 0, AccessoryDefenseBonus = 0,
-    CostumeEndAttack = 0;
+    SkillAdditionalDefense = 0, AccessoryATK = 0, power = 0, powerRank = 0;
     CostumeSwordAtlasName.clear();
 }
 

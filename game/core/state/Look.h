@@ -26,8 +26,6 @@ inline std::string swordAtlasName;         // atlas of the equipped sword
 inline std::string CostumeSwordAtlasName;  // atlas of the costume sword
 inline std::string ShirtEffectName;        // effect shown with the shirt
 inline std::string BootsEffectName;        // effect shown with the boots
-inline std::string HairAtlasName;          // the hair style
-inline std::string FaceAtlasName;          // the face
 inline std::string HeadAtlasName;          // head costume
 inline std::string BackAtlasName;          // back costume
 inline std::string AuraAtlasName;          // aura skeleton name
@@ -35,7 +33,7 @@ inline std::string TitleCostumeAtlasName;  // title costume skeleton name
 
 // Another player's, while their equipment is shown.
 inline std::string OtherShirtAtlasName, OtherShortAtlasName, OtherGlovestAtlasName, OtherBootsAtlasName,
-    OtherSwordAtlasName, OtherHairAtlasName, OtherFaceAtlasName;
+    OtherSwordAtlasName;
 
 std::string SwordAtlasName();  // a costume's sword hides the real one
 inline void SetSwordAtlasName(const std::string& name) { swordAtlasName = name; }

@@ -15,17 +15,16 @@ enum class TeamState { NO, Normal, TeamMaster, FULL, START };
 inline std::string joinBossRoom;  // the room name ("photonName") of the raid room being joined or in
 inline int bossRaidRankType =
     0;  // the room's ranking type ("rankingType" from the join answer, or the room property "RankType")
-inline bool GuildBossRaid = false;       // the raid joined is a guild raid
-inline double bossRaidHP = 0;            // the boss's full hit points, set when a raid boss or stage boss is spawned
-inline bool bossIsDie = false;           // a request to end the raid as cleared
-inline bool bossRaidIsLose = false;      // a request to end the raid as lost
-inline bool FirstBossSocketOn = false;   // the raid loading step has registered its event-server handlers
-inline bool DyingInPvpArea = false;      // the player died while bossRaidPVPType was not Impossible
-inline double roomTotalDamage = 0;       // the total damage of all players in the room, from the ranking answer
-inline int playerGarnet = 0;             // the raid shop currency (garnets) of the character
-inline std::int64_t BossGetGold = 0;     // the gold earned in the raid just ended, shown on the clear screen
-inline std::string BossMatchedCode;      // never assigned
-inline bool bIsBossRaidInvited = false;  // cleared by the matching countdown and by declining an invitation
+inline bool GuildBossRaid = false;      // the raid joined is a guild raid
+inline double bossRaidHP = 0;           // the boss's full hit points, set when a raid boss or stage boss is spawned
+inline bool bossIsDie = false;          // a request to end the raid as cleared
+inline bool bossRaidIsLose = false;     // a request to end the raid as lost
+inline bool FirstBossSocketOn = false;  // the raid loading step has registered its event-server handlers
+inline bool DyingInPvpArea = false;     // the player died while bossRaidPVPType was not Impossible
+inline double roomTotalDamage = 0;      // the total damage of all players in the room, from the ranking answer
+inline int playerGarnet = 0;            // the raid shop currency (garnets) of the character
+inline std::int64_t BossGetGold = 0;    // the gold earned in the raid just ended, shown on the clear screen
+inline std::string BossMatchedCode;     // never assigned
 
 inline std::string BossTeamString;  // the raid-team description built by SetBossString
 

@@ -11,9 +11,6 @@ inline std::string PlayerReputationPoints;  // reputation points of the older au
 inline std::string PlayerClassRank;         // the character's duel class
 inline std::string PlayerRank;              // the character's rank within its class, set by the arena ranking load
 inline std::string PvpPoints;               // duel points shown on the duel end banners
-inline std::string CurrentReputationPoints,
-    CurrentReputationPointsCurrency;  // set to the text "0" by the character data load and written by the tutorial
-                                      // reward load
 
 inline int DailyFreeCount = 0;    // free daily dungeon entries left today
 inline int DailyTicketCount = 0;  // daily dungeon tickets owned
@@ -22,13 +19,11 @@ inline float Chat_RepPoints_ConstCooldown = 0;  // seconds between two reputatio
 inline float Chat_RepPoints_CurrentCooldown =
     0;                                       // the wait currently counted ("Chat_RepPointsCooldown" of the same record)
 inline bool isChat_RepPoints_Ready = false;  // a reputation-point message may be sent
-inline bool DestroyChat = false;             // the chat window is to remove itself
 
 inline bool LevelEventExit = false;  // the level-up event pop-up was closed
 
 inline List<std::string>
     AchievementsToNotify;  // achievement names waiting to be announced (filled by the character data load)
-inline bool isAlreadyAchievement = false;      // an achievement announcement is in progress
 inline bool existCompleteAchievement = false;  // an achievement reward can be claimed
 
 }  // namespace GameInformation

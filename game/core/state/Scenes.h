@@ -34,7 +34,6 @@ struct Destination {
 };
 inline Destination destination;  // of the next loading scene, see flow/Ways.h
 
-inline bool GuildLoading = false;                 // set true when the player's figure is spawned in the hub's room
 inline ForestType forestType = ForestType::NONE;  // the battle mode
 inline EBitAccountLoading g_eAccountLoading = EBitAccountLoading::NONE;
 inline std::string SceneName;  // of the scene being entered, as behaviours test it
@@ -43,14 +42,11 @@ inline bool HasTalk(const std::string& scene) {  // of the fights
     return IsStage(scene) || scene == "BossRaid" || scene == "BattleTower" || scene == "ForestBoss";
 }
 
-inline int MAX_REVIVE_LIFE = 5, g_nCurReviveLife = 0;  // revives that a stage allows, and has left
-
 constexpr float MAXDODGE = 0.7f;
 inline float MaxDodge() { return MAXDODGE; }
 inline int ChannelReferencePoint = 30, BaseChannelCount = 5;
-inline bool characterChange = false;  // the channel list is to be built anew
 
 inline bool awaked = false;
-inline int monsterNeedTokill = 0, monsterNeedTokillMax = 0;
+inline int monsterNeedTokill = 0;
 
 }  // namespace GameInformation

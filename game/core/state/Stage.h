@@ -12,7 +12,6 @@ inline int StageAvailable =
     0;  // the stage number chosen on the world map (or by a party, a portal, an occupation entry)
 inline int maxStageAvailable = 0;         // the highest stage the character has unlocked
 inline int ChangeStageAvail = 0;          // the stage to open next
-inline int TempStageNumber = 0;           // the stage that the world map should show when it opens
 inline bool fromCollection = false;       // the world map was opened from the collection's "go" button
 inline std::string CurMap;                // the name of the map scene being entered
 inline std::string map;                   // the stage's background set
@@ -34,10 +33,8 @@ inline List<std::string> StageStarCtr;     // the star grade of each stage
 inline int StageStarAcount =
     0;  // the total of earned stars, added up at the same load (3, 2, 1 or 0 per entry by its grade)
 
-inline int templeStageIndex = 0;      // the room of the cooperative dungeon the party has reached (spawn points set it)
-inline int copperativeDungeonId = 0;  // the chosen cooperative dungeon id
+inline int templeStageIndex = 0;  // the room of the cooperative dungeon the party has reached (spawn points set it)
 inline bool cooperativeDungeonTimeout = false;  // the dungeon's time ran out
-inline bool isCooperativeRejoin = false;        // set when the room connection of the cooperative dungeon drops
 inline bool hasCooperativePackage = false;      // the cooperative package buff is owned (set by the buff view)
 inline bool toCooperativeLobby = false;         // the hub is entered for the cooperative dungeon's party lobby
 inline int equipmentDungeonId = 0;              // the chosen equipment dungeon
@@ -50,7 +47,6 @@ inline List<float> PetMinusMovementDistance;  // how far a companion in each pos
 inline bool IsTutorial = false;   // the guide dialogue is running
 inline int DoIntro = 0;           // 1 once the character has seen the intro
 inline bool isDoneIntro = false;  // written when returning to the character screen and by the companion "go" buttons
-inline int g_nPlayerLevel = 0;    // written by the character select figures and the delete confirmation
 inline int cntSklGenStart = 0;    // incremented once per start-up
 inline int MailCounter = 0;       // unread mail count
 

@@ -73,8 +73,7 @@ inline float PetAdditionalCritRateToPlayer = 0, PetAdditionalSkillBonusDamageToP
              PetAdditionalHitRateToPlayer = 0, PetAdditionalDefToPlayer = 0, PetAdditionalDodgeRateToPlayer = 0;
 inline float PetAdditionalArmorPointsToPlayer = 0, PetAdditionalReturnDamageToPlayer = 0,
              PetAdditionalPoisonToPlayer = 0, PetAdditionalStunToPlayer = 0, PetAdditionalFreezeToPlayer = 0;
-inline float CostumeEndAttack = 0, AdditionalDamage = 0, AccessoryATK = 0, PlayerDefensePercentageBonus = 0;
-inline float AccessoryDefenseBonus = 0;
+inline float AccessoryATK = 0;
 inline int ArmorHighestLevel = 0, Critical = 0;
 inline double GuildATK = 0, GuildDefenseBonus = 0, Fees = 0;
 

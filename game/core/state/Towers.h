@@ -19,7 +19,6 @@ inline int OccStageTotalDiamond =
     0;                              // the guild's diamonds available for entries ("totalDia" of the free-count answer)
 inline int OccUseDia = 0;           // the diamonds one entry costs ("useDia")
 inline int OccEnterCnt = 0;         // entries made today ("enterCount")
-inline std::string OccEndDate;      // the occupation season's end date ("endDate" of the occupation list message)
 inline int CurrentOccStageNum = 0;  // the number (from 1) of the occupation stage being played
 inline int CurrentOccStagePoint = 0;        // that stage's points, shown on the clear screen
 inline bool CurrentOccHasNoPlayer = false;  // the stage has no holder, so no holder character is shown

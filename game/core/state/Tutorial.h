@@ -26,8 +26,7 @@ inline bool IsCompanionStrengthenDone = false;     // companion strengthening
 // The guides of later contents, whole.
 inline bool IsCompleteArenaTutorialAll = false, IsCompleteChReinforceTutorialAll = false,
             IsZuvevFragmentTutorialAll = false, IsFollowerTutorialAll = false, IsCompleteReforgeTutorialAll = false;
-inline bool Tutorialing = false;  // one of them leads the player right now
-// Steps at the accessory smith's and the blacksmith's.
-inline bool IsZuvevFragmentTutorialA = false, IsZuvevFragmentTutorialG = false, zuvevFragment = false;
+inline bool Tutorialing = false;               // one of them leads the player right now
+inline bool IsZuvevFragmentTutorialA = false;  // the accessory smith has been met; next comes the blacksmith
 
 }  // namespace GameInformation

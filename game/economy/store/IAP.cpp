@@ -113,12 +113,10 @@ TaskOf<int> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {
                                   .bags = renewInventory::Materials | renewInventory::Consumables,
                                   .words = ErrorCodes::OfPurchases(),
                                   .take = [purchase, together](const JSONNode& data) {
-                                      if (data.HasKey("point")) PlayerMileage = data["point"].AsInt();
                                       if (data["pointCheck"]["first"].AsInt() == 1 && !rewardData.firstRewardCheck)
                                           rewardData.firstRewardCheck = rewardData.firstChargeFlag = 1;
                                       TakeCount(data, purchase.product);
                                       TakeBuffs(data);
-                                      IsFreepassAd = data["isBuySkipPackage"].AsInt() == 1;
                                       OpenDungeons(together);
                                   }});
     co_return answer.code;

@@ -1,7 +1,6 @@
 #include "game/events/benefits/Benefits.h"
 
 #include "game/core/records/PlayerRewardData.h"
-#include "game/core/state/Currency.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/Stats.h"
 #include "game/flow/loading/LoadingFirst.h"
@@ -58,10 +57,6 @@ static Task RenewWithLevel() {  // gold grows with the level, and is told as it 
 }
 static const bool renews = (LoadingFirst::lobbyChecks.push_back(RenewWithLevel), true);
 
-static void ReadMileage(const JSONNode& answer) {
-    if (answer.HasKey("point")) GameInformation::PlayerMileage = answer["point"].AsInt();
-}
-
 TaskOf<Answer> Benefits::Claim(RewardType type, int place) {
     constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions, hadAlready = -201;
     if (type == FIRST)
@@ -69,7 +64,6 @@ TaskOf<Answer> Benefits::Claim(RewardType type, int place) {
                     .root = "first_Reward",
                     .bags = everything,
                     .take = [](const JSONNode& answer) {
-                        ReadMileage(answer);
                         rewardData.firstRewardCheck = rewardData.firstChargeFlag = answer["first_rewardCheck"].AsInt();
                         DynamicErrorScreen::Say("You have earned your first charging reward.");
                     }});
@@ -80,7 +74,6 @@ TaskOf<Answer> Benefits::Claim(RewardType type, int place) {
                 .words = {{-202, "You can no longer have the key.(Maximum 30,000)"}, {-200, "Not enough points."}},
                 .failures = {hadAlready},
                 .take = [type, place](const JSONNode& answer) {
-                    ReadMileage(answer);
                     auto& steps = Steps(type);
                     if (place >= steps.Count()) return;
                     steps[place].RewardCheck = 1;

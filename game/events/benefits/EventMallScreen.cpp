@@ -78,10 +78,8 @@ void EventMallScreen::DrawPackages() {
         row.OnTap("", one.buyPossible ? std::function<void()>([=] { Describe(described, buy); }) : nullptr);
     });
 }
-Task EventMallScreen::Buy(std::string product) {
-    if (tab == COOPERATIVE) Shop::curCooperativePerachased = Shop::curCooperativeProductName;
-    co_await Store::Buy(product);
-}
+
+Task EventMallScreen::Buy(std::string product) { co_await Store::Buy(product); }
 
 void EventMallScreen::OnOthersButtonClick() {
     if (!busy) Doors::Press("DiaChargeBenefitPanel");

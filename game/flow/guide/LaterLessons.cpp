@@ -285,8 +285,7 @@ static Task Teach(const LaterLesson* due) {
             SampleArena::isMet = lesson.id == ofArena;
         }
         ~Leading() {
-            Tutorialing = SampleArena::isMet = IsZuvevFragmentTutorialA = IsZuvevFragmentTutorialG = zuvevFragment =
-                false;
+            Tutorialing = SampleArena::isMet = IsZuvevFragmentTutorialA = false;
             Samples::TakeFromBags();
         }
     };

@@ -32,7 +32,7 @@ static bool MeetsSample() {
     ShowFirstRecord();
     Data::arenaEnemyRandID = 0, Data::arenaEnemyChGen = GameInformation::CharacterPlayer;
     Data::arenaEnemyName = Localization::Localize("Arena sample enemy");
-    Data::arenaEnemyLevel = 1, Data::arenaEnemyScore = 1000;
+    Data::arenaEnemyLevel = 1;
     return true;
 }
 static const bool meets = (ArenaStaticData::meetsSample = MeetsSample, true);

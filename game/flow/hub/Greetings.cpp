@@ -54,7 +54,6 @@ static void OfferTogether() {
     if (!toCooperativeLobby || Shop::curCooperativeProductID.empty()) return;
     auto popup = Greet(panel);
     if (!popup) return;
-    Shop::curCooperativePerachased = Shop::curCooperativeProductName;
     auto screens = UIScreenManager::Instance();
     std::string price = GameManager::ReturnMoneyCode() + " " + Shop::curCooperativeProductPrice;
     screens->Tell(panel, "InitCooperativePackage",

@@ -131,7 +131,7 @@ Task LobbyBadges::CheckMailAlarm() {
         ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
         ReadGifts(answer["pointCheck"]);
         leftAdWatchingCount = answer["adViewCount"].AsInt(), maxAdWatchingCount = answer["adMaxView"].AsInt();
-        leftAdWatchingSec = answer["adInterval"].AsInt(), IsFreepassAd = answer["isBuyAdSkip"].AsInt() == 1;
+        leftAdWatchingSec = answer["adInterval"].AsInt();
         InitAlarm();
     });
 }

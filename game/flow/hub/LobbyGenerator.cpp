@@ -20,6 +20,7 @@
 #include "game/core/state/Display.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/PlayTime.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
@@ -41,7 +42,7 @@ void LobbyGenerator::OnCreated() {
     instance = this;
     RoomClient::Game().AddReceiver(this, this);
     if (timerLoadingScreen::FromCharSelToLobby)
-        StartTimeLobby = float(Time::Real());
+        lobbyStartTime = float(Time::Real());
     else
         UpdateCharacter_Playtime(true);
     if (SceneName == "Lobby") Character_Location = "Lobby";

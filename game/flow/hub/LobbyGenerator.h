@@ -2,7 +2,6 @@
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
-#include "game/core/state/PlayTime.h"
 
 class timerLoadingScreen;
 
@@ -19,7 +18,6 @@ public:
 
     static inline Ref<LobbyGenerator> instance;
     static bool isInstance() { return bool(instance); }
-    static inline float& StartTimeLobby = GameInformation::lobbyStartTime;  // play time counts from here
     bool isFromCharSelToLobby = false;
 
     static void Out();

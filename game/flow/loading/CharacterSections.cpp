@@ -59,10 +59,6 @@ CHARACTER_SECTION(Character_Basic_Stat) {
     Expirience = section["Char_EXP"].AsLong();
     if (section["isEventMessage"].AsInt() == 1) IsEventImageShow = true;
     if (std::string party = section["Party_ID"].AsText(); !party.empty() && party != "null") PartyID = party;
-    // The guide's road is told them, as "12.5".
-    std::string reputation = CharacterData::isGuided ? section["Total_ReputationEvent_PhpVal_Points"].AsText() : "";
-    auto parts = Split(reputation.empty() || reputation == "null" ? "0.0" : reputation, '.');
-    CurrentReputationPoints = parts[0], CurrentReputationPointsCurrency = parts[1];
     StaminaTimer::Renew();
     isChat_RepPoints_Ready =
         Chat_RepPoints_CurrentCooldown <= 0 || Chat_RepPoints_CurrentCooldown == Chat_RepPoints_ConstCooldown;
@@ -87,7 +83,7 @@ CHARACTER_SECTION(EquippedCharacter_Style) {
 
 CHARACTER_SECTION(Stage_Clear_Stars) {
     ChangeStageAvail = section[0]["unlockStage"].AsInt();
-    StageAvailable = TempStageNumber = ChangeStageAvail;  // not where the last character was
+    StageAvailable = ChangeStageAvail;  // not where the last character was
     StageStarAcount = 0;
     StageStarCtr.assign(MAX_STAGENUM, "");
     for (int i = 1; ChangeStageAvail >= 1 && i < section.Count(); i++) {

@@ -9,7 +9,6 @@
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
-#include "game/core/state/Display.h"
 #include "game/core/state/PlayTime.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
@@ -66,7 +65,6 @@ Task timerLoadingScreen::AccountCharacterStatus(bool tutorialRoad) {
 
 // `Error` stops this task too: nothing goes on after it.
 Task timerLoadingScreen::EnterPlay(bool tutorialRoad) {
-    CharLoading = 1;
     CharacterData::isComplete = false;
     Endings::OfCharacter(false);
     auto status = std::make_shared<CharacterStatus>();
@@ -90,7 +88,6 @@ Task timerLoadingScreen::EnterPlay(bool tutorialRoad) {
             if (tutorialRoad) loadingSlider->SetValue(std::max(loadingSlider->value, part));  // else the runner's way
         },
         tutorialRoad);
-    isAlreadyAchievement = false;
     FromCharSelToLobby = true;
     CurMap = Stage[0], SceneName = "Lobby";
 }

@@ -126,12 +126,7 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
          },
          ToHub},
         {"WorldMap", [] { CurMap.clear(); }, ToMap},
-        {"CooperativeForest",
-         [] {
-             Battle();
-             isCooperativeRejoin = false;
-         },
-         PrepareStage},
+        {"CooperativeForest", Battle, PrepareStage},
         {"Forest", Battle, PrepareStage},
         {"BossRaid", Raid, ToRaid},
         {"BattleTower", Raid, ToRaid},

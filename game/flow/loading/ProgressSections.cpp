@@ -14,13 +14,6 @@
 
 using namespace GameInformation;
 
-// A text counts as true unless it says otherwise, and so does the number 0.
-static bool ReadsAsTrue(const JSONNode& node) {
-    std::string text = node.AsText();
-    return !text.empty() && text != "false" && text != "False";
-}
-
-CHARACTER_SECTION(CooperativePopup) { CooperativePakageOn = ReadsAsTrue(section); }
 CHARACTER_SECTION(newBieCheck) { AmINewbie = section.AsInt() == 1; }
 
 CHARACTER_SECTION(getCharacterUpgrade) {
@@ -133,7 +126,7 @@ static Shared<EquipmentItem> FirstReward(const JSONNode& entry) {
     return armor;
 }
 
-static const bool rewardsEnd = EndsWithCharacter(rewardData, PlayerMileage);
+static const bool rewardsEnd = EndsWithCharacter(rewardData);
 
 CHARACTER_SECTION(getPoint) {
     PlayerRewardData& rewards = rewardData;
@@ -153,6 +146,6 @@ CHARACTER_SECTION(getPoint) {
     rewards.firstItem.clear();
     for (int i = 0; i < section["firstList"].Count(); i++)
         if (auto item = FirstReward(section["firstList"][i])) rewards.firstItem.Add(item);
-    playerLvEvent = true, PlayerMileage = rewards.point;
+    playerLvEvent = true;
     rewards.isInit = true, rewards.firstChargeFlag = rewards.firstRewardCheck;
 }

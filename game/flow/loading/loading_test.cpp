@@ -42,7 +42,6 @@ static void Read(const std::string& section, const std::string& json) {
 TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     Play();
     EXPECT_EQ(GuildNames, "");
-    EXPECT_EQ(GuildContribution, 1);
     EXPECT_TRUE(AmINewbie);
     EXPECT_EQ(DespairTowerCurStage, 1);
 
@@ -57,15 +56,14 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     sandbox::Belongings::Add(store, belongings.materials, 831, 33);
     belongings.collected = {171};
     belongings.Save(store, Character());
-    Endings::OfCharacter(false);            // as on each way into play
-    StageAvailable = TempStageNumber = 40;  // where the last one was
+    Endings::OfCharacter(false);  // as on each way into play
+    StageAvailable = 40;          // where the last one was
     Wait(CharacterData::Load([](float) {}));
 
     EXPECT_EQ(GuildNames, "Lantern Keepers");
     EXPECT_EQ(GuildGrade, GUILD_GRADE::MASTER);
     EXPECT_EQ(DespairTowerCurStage, 8);
     EXPECT_EQ(StageAvailable, ChangeStageAvail);
-    EXPECT_EQ(TempStageNumber, ChangeStageAvail);
     EXPECT_EQ(templeEnterRemainCount[3], 0);
     EXPECT_EQ(templeEnterRemainCount[1], 2);
     EXPECT_EQ(maxEnterCount[1], 2);
@@ -73,7 +71,7 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     EXPECT_EQ(ItemLotteryDatas[3].level, 2);
     EXPECT_EQ(ItemLotteryDatas[3].curr_Grade, 10);
     EXPECT_EQ(ItemLotteryDatas[3].lotteryData[1].price, 450);
-    EXPECT_EQ(PlayerMileage, 120);
+    EXPECT_EQ(rewardData.point, 120);
     EXPECT_EQ(rewardData.rewardListCheck[0].RewardCheck, 1);
     EXPECT_EQ(rewardData.firstItem.Count(), 5);
     EXPECT_EQ(playerGarnet, 33);
@@ -154,7 +152,7 @@ TEST(Sections, RewardsComeWithACodeOfZeroOnly) {
     EXPECT_EQ(std::static_pointer_cast<ArmorItem>(rewards.firstItem[1])->itemType, ArmorItem::ItemType::PANTS);
     Read("getPoint", R"({"retCode":1,"point":99})");
     EXPECT_EQ(rewards.retCode, 1);
-    EXPECT_EQ(PlayerMileage, 7);
+    EXPECT_EQ(rewards.point, 7);
 }
 
 TEST(Sections, ThatAreNullHaveNotCome) {
@@ -177,20 +175,16 @@ TEST(Sections, ReinforcementGuildAndTower) {
     EXPECT_THROW(Read("getCharacterUpgrade", R"({"info":[{"level":1}]})"), Failure);
 
     GuildAttendencePossible = true;
-    Read("guildInfo", R"({"info":{"id":4,"name":"Owls","role":3,"attendancePossible":2,"contribution":8}})");
+    Read("guildInfo", R"({"info":{"id":4,"name":"Owls","role":3,"attendancePossible":2}})");
     EXPECT_FALSE(GuildAttendencePossible);
     Read("guildInfo", "null");
-    EXPECT_EQ(GuildNames + std::to_string(GuildID) + std::to_string(GuildContribution), "01");
+    EXPECT_EQ(GuildNames + std::to_string(GuildID), "0");
     EXPECT_THROW(Read("guildInfo", R"({"info":3})"), Failure);
 
     Read("DespairTowerCurStage", R"([{"stage":20,"maxStage":20}])");
     EXPECT_TRUE(DespairTowerMaxStage && DespairTowerCurStage == 20);
     EXPECT_THROW(Read("puzzleUserState", R"([{"id":999}])"), Failure);
     EXPECT_THROW(Read("cooperativeMissionUserInfo", R"([{"idx":3},{"idx":5},{"idx":3}])"), Failure);
-    Read("CooperativePopup", "0");
-    EXPECT_TRUE(CooperativePakageOn);
-    Read("CooperativePopup", "\"\"");
-    EXPECT_FALSE(CooperativePakageOn);
 }
 
 TEST(Sections, EventsFindTheirOwnDataByOrder) {

@@ -71,7 +71,6 @@ void ErrorTimer::TimeOut() {
 
 void ConnectionErrorScreen::OnReconnectButtonClick() {
     panel->node->SetActive(false);
-    DC_Counter = 0;
     DatabaseChecker::Instance().InitializeDefaultValues();
     if (InBattleArea)
         PauseStage(false);

@@ -52,9 +52,6 @@ static void ReadInfo(const JSONNode& row) {  // what is not told stays
     if (row.HasKey("PlayerExperience")) Expirience = row["PlayerExperience"].AsLong();
     if (row["isShowEventMessage"].AsInt() == 1) IsEventImageShow = true;
     if (!row["Party_ID"].AsText().empty()) PartyID = row["Party_ID"].AsText();
-    bool hasPoints = !row["Total_Points"].AsText().empty();
-    CurrentReputationPoints = hasPoints ? row["Total_Points"].AsText() : "0";
-    CurrentReputationPointsCurrency = hasPoints ? row["Total_ReputationEvent_PhpVal_Points"].AsText() : "0";
     isChat_RepPoints_Ready =
         Chat_RepPoints_CurrentCooldown <= 0 || Chat_RepPoints_CurrentCooldown == Chat_RepPoints_ConstCooldown;
     if (isChat_RepPoints_Ready) Chat_RepPoints_CurrentCooldown = Chat_RepPoints_ConstCooldown;

@@ -83,8 +83,6 @@ void CharacterLook::TakeIntoPlay() const {
     SetSwordAtlasName(sword), CostumeSwordAtlasName = costumeSword, HeadAtlasName = head, BackAtlasName = back;
     ShirtEffectName = shirtEffect, BootsEffectName = bootsEffect;
     AuraAtlasName.clear(), TitleCostumeAtlasName.clear();  // the bag tells them
-    const char* sex = female ? "Female" : "Male";
-    HairAtlasName = Format("{0}NormalHair {1}", sex, hair), FaceAtlasName = Format("{0}NormalFace {1}", sex, face);
     SkinMerge::Choose(female);
 }
 

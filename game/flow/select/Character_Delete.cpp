@@ -8,7 +8,6 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
-#include "game/core/state/Display.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
@@ -45,7 +44,6 @@ void Character_Delete::onOkClick() {
     if (right) {
         Tutorial_ID = 0;
         ConfirmName->text = typed;
-        g_nPlayerLevel = 0;
     }
     confirmationPanel->SetActive(false);
     (right ? DeleteConfirmationAgainPanel : IDWrongPanel)->SetActive(true);
@@ -68,7 +66,6 @@ void Character_Delete::onAgainOkClick() {
     SoundManager::PlaySFX("ButtonTap");
     confirmationPanel->SetActive(false);
     DeleteConfirmationAgainPanel->SetActive(false);
-    (CharacterPlayer ? isFAlreadyOpenCafe : isMAlreadyOpenCafe) = false;
     CoroutineHandler::Instance()->RunCoroutine(Delete_Player_Character(CharacterPlayer));
 }
 

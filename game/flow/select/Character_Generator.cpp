@@ -48,7 +48,7 @@ void Character_Generator::OnCreated() {
     Device::NeverSleep(true);
     RoomClient::Game().SetMtu(520);  // phone networks lose larger packets
     SwordsmanCount = CharacterPlayer;
-    DestroyChat = CharacterSetStart = false;
+    CharacterSetStart = false;
 }
 
 void Character_Generator::OnFirstFrame() {
@@ -97,7 +97,6 @@ void Character_Generator::ShowStats(int place) {
     for (int i = 0; i < 5 && i < statInfo.Count(); i++) statInfo[i]->text = numbers[i];
     characterName->text = look.name;
     characterLevel->text = look.name.empty() ? "" : Localization::Level(look.level);
-    if (!look.name.empty()) g_nPlayerLevel = look.level;
     deleteButton->interactable = !look.name.empty();
 }
 Task Character_Generator::Load_Info_and_Stats(int Char) {

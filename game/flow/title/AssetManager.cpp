@@ -184,9 +184,7 @@ Task AssetManager::Lang() {
         text = Files::Read(path);  // of an earlier start
     UseLanguage(text.value_or(""));
     Localization::Translate(*node.Get());
-    GameInformation::NetworkErrorDuration = 10, GameInformation::DC_Counter = 0;
-    GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::CharLoading =
-        GameInformation::AssetLoading = false;
+    GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::AssetLoading = false;
     co_await BundleDown();
     GameStaticData();
     co_await LoadScene();

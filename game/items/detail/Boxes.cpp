@@ -116,7 +116,6 @@ static Task OpenRewards(int id, int count, const Ticket* ticket = nullptr, bool 
                                       if (data.HasKey("gold")) SetPlayerGold(data["gold"].AsLong());
                                       if (data.HasKey("dia")) SetPlayerGem(data["dia"].AsInt());
                                       if (data.HasKey("garnet")) playerGarnet = data["garnet"].AsInt();
-                                      if (data.HasKey("point")) PlayerMileage = data["point"].AsInt();
                                   }});
     CloseWindow();
     if (!answer) co_return;

@@ -43,7 +43,7 @@ static void KeepLook(Slots& seen, const JSONNode& answer) {
     using namespace GameInformation;
     bool female = answer["chargen"].AsInt() != 0;
     ViewedPlayer::otherPlayerPetGender = std::to_string(int(female));  // a ranking knows the name alone
-    std::string basic = female ? "femaleBasic" : "maleBasic", normal = female ? "FemaleNormal" : "MaleNormal";
+    std::string basic = female ? "femaleBasic" : "maleBasic";
     std::pair<std::string*, std::string> looks[] = {{&OtherSwordAtlasName, "Training Sword"},
                                                     {&OtherShirtAtlasName, basic + "Shirt"},
                                                     {&OtherShortAtlasName, basic + "Short"},
@@ -55,8 +55,6 @@ static void KeepLook(Slots& seen, const JSONNode& answer) {
     }
     ViewedPlayer::hair = answer["Character_Style"]["Hair_Style"].AsInt();
     ViewedPlayer::face = answer["Character_Style"]["Face_Style"].AsInt();
-    OtherHairAtlasName = normal + "Hair " + std::to_string(ViewedPlayer::hair);
-    OtherFaceAtlasName = normal + "Face " + std::to_string(ViewedPlayer::face);
 }
 
 static void ReadOther(const JSONNode& answer) {

@@ -117,10 +117,6 @@ void DressCharacter() {
     if (SceneName != "Mine")  // there the hand holds a tool
         SetSwordAtlasName(Or(On(false, ItemSlot::Weapon, 0), "Training Sword"));
 
-    CostumeEndAttack = 0;
-    for (auto type : {Type::SHIRT, Type::HEAD, Type::WEAPONCOSTUME, Type::BACK, Type::AURAEFFECT, Type::FOLLOWER})
-        if (Thing costume = Costume(false, type)) CostumeEndAttack += costume.armorItemData->endAttackBonus;
-
     if (myPhotonView)
         if (auto figure = myPhotonView->node->Get<PhotonNetworkMovement>()) figure->AnnounceEquipment();
     CallFollower();

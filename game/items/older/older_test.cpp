@@ -74,7 +74,7 @@ TEST_F(OlderThings, AButtonLeadsToItsStageOnceThatIsOpen) {
     button->stageAvail--;
     button->OnGoButtonClick();
     WaitToSee("WorldMapHUDPanel");
-    EXPECT_EQ(GameInformation::TempStageNumber, GameInformation::ChangeStageAvail);
+    EXPECT_EQ(GameInformation::StageAvailable, GameInformation::ChangeStageAvail);
 }
 
 struct OlderParts : testing::Test {

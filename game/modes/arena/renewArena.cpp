@@ -27,12 +27,11 @@ static void ReadRanks(const JSONNode& rows, bool withOwn) {
 }
 
 struct Opponents {
-    Data::Team &id, &gender, &level, &score;
+    Data::Team &id, &gender, &level;
     std::array<std::string, 3>& name;
     void Read(int place, const JSONNode& row) {
         id[place] = row["Player_ID"].AsInt(), gender[place] = row["Player_Chargen"].AsInt();
-        name[place] = row["Player_Name"].AsText();
-        level[place] = row["PlayerLevel"].AsInt(), score[place] = row["Score"].AsInt();
+        name[place] = row["Player_Name"].AsText(), level[place] = row["PlayerLevel"].AsInt();
     }
 };
 
@@ -42,13 +41,12 @@ static void ReadOpponents(const JSONNode& rows) {
         const JSONNode row = rows[0];
         Data::arenaEnemyRandID = row["Player_ID"].AsInt(), Data::arenaEnemyChGen = row["Player_Chargen"].AsInt();
         Data::arenaEnemyName = row["Player_Name"].AsText();
-        Data::arenaEnemyLevel = row["PlayerLevel"].AsInt(), Data::arenaEnemyScore = row["Score"].AsInt();
+        Data::arenaEnemyLevel = row["PlayerLevel"].AsInt();
         return;
     }
-    Opponents teams[] = {{Data::arenaEnemyTeamRandID, Data::arenaEnemyTeamChGen, Data::arenaEnemyTeamLevel,
-                          Data::arenaEnemyTeamScore, Data::arenaEnemyTeamName},
-                         {Data::arenaAliasTeamRandID, Data::arenaAliasTeamChGen, Data::arenaAliasTeamLevel,
-                          Data::arenaAliasTeamScore, Data::arenaAliasTeamName}};
+    Opponents teams[] = {
+        {Data::arenaEnemyTeamRandID, Data::arenaEnemyTeamChGen, Data::arenaEnemyTeamLevel, Data::arenaEnemyTeamName},
+        {Data::arenaAliasTeamRandID, Data::arenaAliasTeamChGen, Data::arenaAliasTeamLevel, Data::arenaAliasTeamName}};
     constexpr int team = 3;
     for (int i = 0; i < std::min(rows.Count(), 2 * team); i++) teams[i / team].Read(i % team, rows[i]);
 }

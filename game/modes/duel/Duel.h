@@ -32,7 +32,6 @@ struct Duelist {
 
 struct PVPDataHandler {
     static inline Duelist opponent;
-    static inline bool isQuickMatch = false;                                     // the same one again
     static List<Duelist> Read(const std::string& answer, const DuelKind& kind);  // fails for what is no such list
     static List<Duelist> ReadAnybody(const std::string& answer, const DuelKind& kind);
     static void EnterDuel();

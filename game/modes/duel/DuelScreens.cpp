@@ -211,7 +211,6 @@ void DuelConfirmScreen::Redraw() {
 }
 void DuelConfirmScreen::OnStartButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    PVPDataHandler::isQuickMatch = false;
     PVPDataHandler::EnterDuel();
 }
 
@@ -261,7 +260,6 @@ void PVPEndScreen::ShowResult(bool won) {
 void PVPEndScreen::OnRematchButtonClick() {
     if (!DuelKind::Now()) return;
     SoundManager::PlayButtonTapSFX();
-    PVPDataHandler::isQuickMatch = true;
     PVPDataHandler::EnterDuel();
 }
 void PVPEndScreen::OnBackToLobbyButtonClick() { PVP_Generator::GoHome(); }

@@ -53,7 +53,6 @@ void PortalWindow::Choose(bool jungle) {
 
 void PortalWindow::Initialize(bool jungle) {
     ChangeStageAvail = std::min(ChangeStageAvail, MAX_STAGENUM - 1);
-    TempStageNumber = ChangeStageAvail;
     Character_Location = jungle ? "Jungle" : "Mine";
     Ways::To("Mine");
 }

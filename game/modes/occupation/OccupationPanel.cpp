@@ -95,7 +95,6 @@ void OccupationPanel::GetListData(const JSONNode& map) {
         CreateStage(map["ui_data"].AsText());
         for (int i = 0; i < std::min(allStage.Count(), map["stagesInfo"].Count()); i++)
             Guard("a stage of the territory", [&] { allStage[i].Read(map["stagesInfo"][i]); }), ShowStage(i + 1);
-        OccEndDate = date;
         StartTask(GetEnterCount());
     }
     ShowShares();

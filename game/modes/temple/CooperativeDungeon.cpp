@@ -148,7 +148,7 @@ void CooperativeDungeonStartScreen::ChooseDungeonForMember(int tab) {
 }
 void CooperativeDungeonStartScreen::ChooseDifficultyForMember(int id) {
     if (!CooperativeDungeon::Numbered(id)) return;
-    curDungeonId = copperativeDungeonId = id;
+    curDungeonId = id;
     Redraw();
 }
 

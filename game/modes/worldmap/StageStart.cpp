@@ -11,7 +11,6 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -144,7 +143,6 @@ static Task Advance() {
     if (co_await HasFullBag()) co_return;
     IsCharging = isAutoRepeat = true;
     SetisAutoPlay(true);
-    BeforePlayedWorldMapNumber = 0;
     WorldMapStartScreen::WorldMapStartFunction();
 }
 

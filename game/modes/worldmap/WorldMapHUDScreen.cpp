@@ -6,7 +6,6 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/Display.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
@@ -39,7 +38,6 @@ void WorldMapHUDScreen::BackToLobby() {
     if (!Device::Online()) return;
     SoundManager::StopBGM();
     SoundManager::PlaySFXDontDestroy("ButtonTap");
-    BeforePlayedWorldMapNumber = 0;
     Ways::To("Lobby");
 }
 

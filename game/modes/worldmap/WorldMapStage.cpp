@@ -49,7 +49,7 @@ void WorldMapStage::Choose(int stage, bool byHand) {
 
 void WorldMapStage::GoTo(int stage, bool open) {
     if (!Portal::MayGoToWorld()) return;
-    StageAvailable = TempStageNumber = stage;
+    StageAvailable = stage;
     fromCollection = open;
     Portal::PartyCheckAndGoToWorld();
 }
@@ -57,7 +57,7 @@ void WorldMapStage::GoTo(int stage, bool open) {
 // --- A map
 
 void WorldMapStage::OnFirstFrame() {
-    nClearStage = TempStageNumber = GetAvailStage();
+    nClearStage = GetAvailStage();
     AutoButton->SetActive(PartyLink::partyState == PartyState::NONE);
     for (int sex = 0; sex < avatar->ChildCount(); sex++) avatar->Child(sex)->SetActive(sex == CharacterPlayer);
     if (CharacterPlayer < avatar->ChildCount())

@@ -11,7 +11,6 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/Display.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Records.h"
@@ -69,10 +68,7 @@ void PartyManager::OnGoWorldMap(const JSONNode& data) {
     int stage = data["stage"].AsInt();
     if (stage < -1) return void(DynamicErrorScreen::Say("impossible cooperative dungeon type party."));
     if (stage > lastStage || !myParty || HasFollowed(data)) return;
-    if (stage >= 0) {
-        BeforePlayedWorldMapNumber = 0;
-        StageAvailable = stage;
-    }
+    if (stage >= 0) StageAvailable = stage;
     follow.Stop();
     if (Scenes::Active() != "WorldMap") Travel("WorldMap");
 }
@@ -81,7 +77,6 @@ void PartyManager::PartyGoToLobby() {
     follow.Stop();
     LeaveStage::EndRun();
     partyTransData = true;
-    BeforePlayedWorldMapNumber = 0;
     Travel("Lobby");
 }
 

@@ -28,7 +28,7 @@ void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
     if (made.IsMine()) {
         playerViewID = viewID;
         myPhotonView = view;
-        TempStageNumber = StageAvailable = ChangeStageAvail;
+        StageAvailable = ChangeStageAvail;
         SetMaxStageAvailable(ChangeStageAvail);
         playerNameTextMeshWhite->text = made.client->Local().name;
         AnnounceEquipment();

@@ -61,7 +61,6 @@ void ChatUI::OnCreated() {
         [this](const JSONNode& data) {
             if (data["response"].AsText() != "OK") return Announce();
             if (std::exchange(isKnown, true)) return;
-            isConnectedToSocket = true;
             if (!currentChannel.empty()) EventClient::Game().Emit("CHAT_LIST", std::to_string(ActiveServer()));
         },
         this);

@@ -149,7 +149,6 @@ static void MemberState(const JSONNode& data) {
     List<std::string> stage = Split(data["stageNumber"].AsText(), '+');
     if (state == Fights && stage.Count() == 3)
         StageAvailable = ParseInt(stage[0]), currentRoom = Split(stage[1], '-')[0], WorldMapNumber = ParseInt(stage[2]);
-    LoadPartyStage = true;
 }
 
 static void Invited(const JSONNode& data) {

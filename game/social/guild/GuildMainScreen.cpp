@@ -243,7 +243,7 @@ Task GuildMainScreen::Attend() {
     std::int64_t gold = PlayerGold(), stamina = PlayerStamina;
     Answer answer = co_await Guilds().GuildAttendence();
     if (!answer) co_return;
-    GuildAttendencePossible = false, GuildContribution = answer.data["contribution"].AsInt();
+    GuildAttendencePossible = false;
     co_await ShowRewards({{.kind = Reward::Gold, .count = answer.data["gold"].AsLong() - gold},
                           {.kind = Reward::Stamina, .count = answer.data["stamina"].AsLong() - stamina},
                           {.kind = Reward::Contribution, .count = guild.attendanceContribution},

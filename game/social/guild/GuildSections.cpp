@@ -10,20 +10,19 @@ using namespace GameInformation;
 CHARACTER_SECTION(guildInfo) {
     if (section.IsNull()) {
         GuildNames.clear();
-        GuildID = 0, GuildGrade = GUILD_GRADE::NONE, GuildContribution = 1;
+        GuildID = 0, GuildGrade = GUILD_GRADE::NONE;
         return;
     }
     JSONNode info = section["info"];
     GuildID = info["id"].AsInt(), GuildNames = info["name"].AsText();
     GuildGrade = GUILD_GRADE(info["role"].AsInt());
     GuildAttendencePossible = info["attendancePossible"].AsInt() == 1;
-    GuildContribution = info["contribution"].AsInt();
 }
 
 void GuildTable::Load() {
     std::optional<JSONNode> table = AssetBundleLoader::Json("jsonbundle", "GuildData");
     if (!table) Fail("the guild table is missing");
-    g_GuildAllianceMaxCount = (*table)[0].AsInt(), g_GuildMemberMaxCount = (*table)[1].AsInt();
+    g_GuildMemberMaxCount = (*table)[1].AsInt();
     if (GuildBuff < 1) return;
     double* bonuses[] = {&ExpBonus, &GoldDropBonus, &Fees, &GuildDefenseBonus, &GuildATK};
     for (int level = 1; level <= int(std::size(bonuses)); level++)

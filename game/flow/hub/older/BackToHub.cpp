@@ -1,6 +1,5 @@
 // What a panel's back bar does to the village behind it.
 #include "engine/ui/Controls.h"
-#include "game/core/records/ViewedPlayer.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/older/BackScreen.h"
@@ -11,7 +10,6 @@ static Ref<LobbyHUDScreen> Hud() { return UIScreenManager::Instance()->Open<Lobb
 static void ShowButtons() {
     auto hud = Hud();
     if (!hud) return;
-    ViewedPlayer::otherPlayerPetClicked = false;
     LobbyHUDScreen_Normal::g_ePrevScreen = LobbyHUDScreen_Normal::EPrevScreen::EMPTY;
     hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
 }

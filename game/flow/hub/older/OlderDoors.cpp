@@ -3,7 +3,6 @@
 #include "engine/data/Settings.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
-#include "game/core/state/Display.h"
 #include "game/flow/DatabaseChecker.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/older/Connection.h"
@@ -26,7 +25,6 @@ static void EnterGuild(const std::string& answer) {
     Doors::Press(isMember ? "GuildPanel" : "NoGuildPanel");
 }
 Task LobbyHUDScreen::GuildCheck() {
-    CharLoading = 1;
     if (!DatabaseChecker::Stops())
         co_await OlderRequest::Post("InsertNewData/LoadPlayerCharacterStatus", {}, EnterGuild);
 }

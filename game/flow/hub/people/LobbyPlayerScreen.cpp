@@ -191,7 +191,7 @@ void LobbyPlayerScreen::OnViewInfoButtonClick() {
 }
 void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
     ViewedPlayer::Begin(std::move(who));
-    ViewedPlayer::otherPlayerInfoClicked = ViewedPlayer::otherPlayerPetClicked = true;
+    ViewedPlayer::otherPlayerInfoClicked = true;
     Manager().Show("CompanionPVEEquipPanel");
     if (auto companions = Manager().GetActiveScreen("CompanionPVEEquipPanel")) {
         constexpr float places[] = {632, 656};
@@ -208,7 +208,6 @@ void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
 void LobbyPlayerScreen::OnViewCompanionsButtonClick() {
     Tap();
     ViewedPlayer::Begin(Who());
-    ViewedPlayer::otherPlayerPetClicked = true;
     if (auto hud = Hud()) hud->OnCompanionButtonClick();
 }
 
@@ -216,8 +215,6 @@ void LobbyPlayerScreen::OnViewRankButtonClick() {
     Tap();
     ViewedPlayer::otherPlayerRankingClicked = true;  // that alone: the things behind stay the own ones
     ViewedPlayer::otherPlayerRankingName = playerName;
-    ViewedPlayer::otherPlayerRankingIdNumber = std::to_string(playerID);
-    ViewedPlayer::otherPlayerRankingGender = std::to_string(playerGender);
     ViewedPlayer::otherPlayerLevel = playerLevel;
     ViewedPlayer::otherPlayerPower = playerPower;
     if (auto hud = Hud()) hud->OnRankingButtonClick();

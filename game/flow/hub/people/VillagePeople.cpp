@@ -32,8 +32,7 @@ bool OnClickNPC::OnPointerNPCClick() { return !Manager().IsWaiting(); }
 
 void BlacksmithClickNPC::OnPointerClick() {
     if (Tutorialing) {
-        bool led = IsZuvevFragmentTutorialA && !IsZuvevFragmentTutorialAll;
-        if (led && Doors::Press("BlacksmithPanel")) IsZuvevFragmentTutorialG = true;
+        if (IsZuvevFragmentTutorialA && !IsZuvevFragmentTutorialAll) Doors::Press("BlacksmithPanel");
         return;
     }
     Doors::Press("BlacksmithPanel");
@@ -53,7 +52,7 @@ void MerchantClickNPC::OnPointerClick() {
 
 void KarenClickNPC::OnPointerClick() {
     if (!TutorialDone()) return;
-    if (Tutorialing && !IsZuvevFragmentTutorialAll) IsZuvevFragmentTutorialA = zuvevFragment = true;
+    if (Tutorialing && !IsZuvevFragmentTutorialAll) IsZuvevFragmentTutorialA = true;
     Doors::Press("KarensmithPaenl");
 }
 

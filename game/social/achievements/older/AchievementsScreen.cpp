@@ -66,7 +66,6 @@ TaskOf<bool> Manager::LoadData(int category, bool unachievedOnly) {
                                     *came = true;
                                     if (answer == "0") return;  // there are none
                                     achievements = Read(answer, unachievedOnly);
-                                    GameInformation::isAlreadyAchievement = true;
                                 });
     co_return *came;
 }
@@ -201,7 +200,6 @@ Task AchievementListener::OLD_Notify() {
     return OlderRequest::Post("Achievement/Achievement_Notification", {}, [](const std::string& answer) {
         if (answer.empty() || answer == "0" || answer == "2") return;  // there are none
         for (auto& name : Split(answer, '+')) GameInformation::AchievementsToNotify.Add(std::string(name));
-        GameInformation::isAlreadyAchievement = false;
     });
 }
 

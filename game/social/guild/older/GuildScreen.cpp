@@ -377,10 +377,7 @@ static Task Enter() {  // what the newer panels know of it, and its buffs
 
 static Task Join(std::string name) {
     Answer answer = co_await Guilds().JoinGuild(name);
-    if (answer.code == Area::Applied) {
-        GuildMemeberApply = true;
-        Say("[ " + name + " ] " + Words("I applied for a guild membership."));
-    }
+    if (answer.code == Area::Applied) Say("[ " + name + " ] " + Words("I applied for a guild membership."));
     if (answer.code != Area::AtOnce) co_return;
     co_await Enter();
     Screens().AllBack();
@@ -416,7 +413,6 @@ void GuildScreenController::SomebodyWasPutOut() { StartTask(AskWhetherOut(Ref(th
 static Task Leave() {
     if (!co_await Guilds().GuildLeave()) co_return;
     Forget();
-    GuildMemeberApply = true;
     Screens().AllBack();
     Screens().Show("NoGuildPanel");
     Say("I left the guild.");
