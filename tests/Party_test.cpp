@@ -361,8 +361,8 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     Tap("PartyJoinNoticePanel/ShowWho");
     Tap("OkButtonObj");
     Hears("PARTY_JOIN_OK");
-    WaitFor("the other member", [] { return partyMembersName == List<std::string>{"Bramble"}; });
-    EXPECT_EQ(partyMembersLevel[0], "12");
+    WaitFor("the other member", [] { return partyMembers.Count() == 1 && partyMembers[0].name == "Bramble"; });
+    EXPECT_EQ(partyMembers[0].level, 12);
     EXPECT_TRUE(Node::FindActive("goldBonusLabel"));
     auto& buffs = BuffManager::Instance();
     EXPECT_TRUE(buffs.HasBuff(501) && buffs.HasBuff(600)) << "a party of two with one newcomer";
@@ -373,7 +373,7 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     Tap("/UiRoot/PartyInfoPanel/Window/Tabs/Choice0");
     Tap("kickButtonObj");
     Hears("PARTY_KICK_MEMBER");
-    WaitFor("the rest", [] { return partyMembersName.empty(); });
+    WaitFor("the rest", [] { return partyMembers.empty(); });
     EXPECT_FALSE(buffs.HasBuff(501));
     Tap("Leave");
     WaitFor("no party", [] { return PartyID.empty() && PartyLink::partyState == PartyState::NONE; });
@@ -717,7 +717,7 @@ TEST_F(InParty, AllReadWhoLeavesItAndWhoLeadsIt) {
         link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
         WaitToSee("PartyJoinNoticePanel");
         PartyManager::Instance().EmitPartyJoinOk("Bramble");
-        WaitFor("Bramble", [] { return partyMembersName.Count() == 1; });
+        WaitFor("Bramble", [] { return partyMembers.Count() == 1; });
     };
     link.Emit("PARTY_LEAVE");
     WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
@@ -1108,7 +1108,7 @@ TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
 
 TEST_F(InParty, WhoClosesThePanelOnTheWayIntoADungeonDoesNotStayBetweenTheRooms) {
     LeadBramble();
-    WaitFor("him", [] { return !partyMembersName.empty(); });
+    WaitFor("him", [] { return !partyMembers.empty(); });
     auto* screens = UIScreenManager::Instance().Get();
     for (auto [panel, start] : {std::pair("CooperativeDungeonStartPanel", "OnStartButtonClick"),
                                 {"DailyDungeonStartPanel", "OnClickStartButton"}}) {

@@ -405,20 +405,24 @@ TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
     tell("PARTY", {{"name", "Ann"}, {"gender", "1,5,6,7"}, {"hp", "10"}, {"mp", "20"}, {"level", "30"}});
     tell("NEW_PARTY_MEMBER", {{"name", "Cem"}, {"gender", "0,8,9,10"}, {"hp", "1"}, {"mp", "2"}, {"level", "3"}});
     tell("NEW_PARTY_MEMBER", {{"name", "Cem"}, {"gender", "0,8,9,10"}, {"hp", "1"}, {"mp", "2"}, {"level", "3"}});
-    WaitFor("both members", [] { return partyMembersName.Count() >= 2; });
+    WaitFor("both members", [] { return partyMembers.Count() >= 2; });
+    tell("PARTYMEMBER_LOC", {{"name", "Cem"}, {"loc", "1"}, {"stage", "17"}});
     tell("ADVENTURE_MEMBER_STATE", {{"name", "Cem"}, {"state", "3"}});
     WaitFor("that one cannot go", [] { return EntryImpossible; });
-    EXPECT_EQ(partyMembersName, (List<std::string>{"Ann", "Cem"}));
-    EXPECT_EQ(partyMembersID, (List<int>{5, 8}));
+    EXPECT_EQ(partyMembers[0].name, "Ann");
+    EXPECT_EQ(partyMembers[1].name, "Cem");
+    EXPECT_EQ(partyMembers[1].id, 8);
+    EXPECT_EQ(partyMembers[1].actor, 10);
+    EXPECT_EQ(partyMembers[1].stage, 17);
 
     partyMyNumberCheck.insert(partyMyNumberCheck.begin() + 1, FinalUsername);  // the next to lead
     tell("LEFT_MEMBER", {{"name", "Ann"}});
-    WaitFor("one is left", [] { return partyMembersName.Count() == 1; });
+    WaitFor("one is left", [] { return partyMembers.Count() == 1; });
     EXPECT_EQ(ePartyMaster, E_PARTYMASTER::E_MASTER);
-    EXPECT_EQ(partyMembersHP, List<std::string>{"1"});
+    EXPECT_EQ(partyMembers[0].health, 1);
     StageAvailable = 33, WorldMapNumber = 3;
     tell("LEFT_MEMBER", {{"name", "Cem"}});
-    WaitFor("the end of the party", [] { return partyMembersName.empty(); });
+    WaitFor("the end of the party", [] { return partyMembers.empty(); });
     EXPECT_EQ(StageAvailable, 0);
     EXPECT_EQ(WorldMapNumber, 1);
     EXPECT_FALSE(EntryImpossible);

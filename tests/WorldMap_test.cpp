@@ -201,7 +201,7 @@ TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {
     std::map<std::string, int> left;
     WaitForPartyState();
     PartyLink::partyState = PartyState::MASTER, PartyLink::partyName = "Foxes";
-    Instead members(PartyLink::members, [=] { return std::vector<PartyLink::Member>{{own, 1}, {friendOf, 2}}; });
+    Instead members(PartyLink::members, [=] { return std::vector<std::string>{own, friendOf}; });
     Instead start(PartyLink::EmitStartStage, [&](const std::string& name, const std::map<std::string, int>& stamina) {
         room = name, left = stamina;
     });

@@ -328,7 +328,7 @@ static void FormParty() {
         party.EmitCreate("Foxes", 0, 0, "", 2);
         WaitFor("the party", PartyManager::Leads);
         party.EmitInvite("Nuthatch");
-        WaitFor("the other member", [&] { return party.myParty->partyMembers.Count() == 2; });
+        WaitFor("the other member", [&] { return party.myParty->members.Count() == 2; });
     }
     UIScreenManager::Instance()->AllBack();
     Meet("party", 2);

@@ -164,7 +164,7 @@ static void FormParty(bool leads) {
     int frames = 0;
     WaitFor("the other member", [&] {
         if (frames++ % 300 == 0) party.EmitInvite(names[1]);
-        return party.myParty->partyMembers.Count() == 2;
+        return party.myParty->members.Count() == 2;
     });
     UIScreenManager::Instance()->AllBack();
 }

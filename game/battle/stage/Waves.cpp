@@ -66,8 +66,7 @@ Task ForestGenerator_Base::MonsterDying(float timeAnim, Ref<Node> monster) {
     driver.falling--;
     if (Here::Leads()) {
         monsterNeedTokill = std::max(monsterNeedTokill - 1, 0), driver.totalMonsterSpawn--;
-        if (monsterNeedTokill < 1 && !partyMembersName.empty())
-            PartyTotalPlayerAfterFinishStage = partyMembersName.Count();
+        if (monsterNeedTokill < 1 && !partyMembers.empty()) PartyTotalPlayerAfterFinishStage = partyMembers.Count();
         if (monsterNeedTokill > 0) driver.StartTask(driver.MonsterSpawnIndicator());
     }
     co_await Seconds(timeAnim * (1 - beforeItCounts));

@@ -20,15 +20,11 @@ struct PartyLink {
     static inline std::function<bool()> someoneFell;                                   // in this stage
     static inline std::string partyName;
     static inline std::string room;  // that the party fights in, or fought in last
-    struct Member {
-        std::string name;
-        int id = 0;  // the player's number
-    };
-    static inline std::function<std::vector<Member>()> members;  // the leader first
+    static inline std::function<std::vector<std::string>()> members;  // their names, the leader's first
     static std::string Names() {                                 // as servers are told them: "Ann,Ben"
         std::string names;
         if (members)
-            for (auto& member : members()) names += (names.empty() ? "" : ",") + member.name;
+            for (auto& name : members()) names += (names.empty() ? "" : ",") + name;
         return names;
     }
     static inline std::function<void(int)> EmitChangeMaxStage;   // tells the others

@@ -214,17 +214,9 @@ void ResetStatBonus() {
     CostumeSwordAtlasName.clear();
 }
 
-void ClearPartyMembers() {
-    for (auto* list : {&partyMembersName, &partyMembersGender, &partyMembersHP, &partyMembersMP, &partyMembersLevel,
-                       &partyMyNumberCheck})
-        list->clear();
-    for (auto* list : {&partyMembersID, &partyViewID, &partyMembersActID}) list->clear();
-}
-
 void CreateInitialContainers() {
     CharSelHp = CharSelAtk = CharSelDef = {}, CharSelMp = {}, CharSelCrit = {};
-    ClearPartyMembers();
-    partyStageAvail = List<int>(PARTY_MEMBER_MAX);
+    partyMembers.clear(), partyMyNumberCheck.clear();
     otherPlayerListing.clear(), otherPlayerListingName.clear();
     BackgroundMusic = Settings::GetFloat("GameInformation.BackgroundMusic", 1);
     SoundEffects = Settings::GetFloat("GameInformation.SoundEffects", 1);

@@ -13,20 +13,20 @@ enum class E_PARTYMASTER { E_NONE, E_MASTER, E_NORMAL };
 
 inline std::string partyID;  // the party's id
 inline std::string& PartyID = partyID;
-inline std::string partyMasterName;           // the leader's character name
-inline List<std::string> partyMembersName;    // the members' character names, in party slot order
-inline List<std::string> partyMembersGender;  // the members' genders as text ("0" male, "1" female), same order
-inline List<std::string> partyMembersHP;      // the members' hit points as decimal text, same order
-inline List<std::string> partyMembersMP;      // the members' mana points as decimal text, same order
-inline List<std::string> partyMembersLevel;   // the members' levels as decimal text, same order
-inline List<int> partyMembersID;              // the members' player ids, same order
-inline List<int> partyViewID;                 // the members' room view ids, same order
-inline List<int> partyMembersActID;           // the members' room actor numbers
-inline List<std::string> partyMyNumberCheck;  // party markers carried into the world map
-void ClearPartyMembers();                     // those lists
-inline bool partyTransData = false;           // set when the party returns to the hub
-inline List<std::string>
-    partyWorldMapMembersCurrentStage;  // the stage each party member is in on the world map, one entry per slot
+inline std::string partyMasterName;  // the leader's character name
+
+struct Member {
+    std::string name;
+    int id = 0, gender = 0, level = 0;  // the player's number; 0 male, 1 female
+    bool isNewcomer = false;
+    double health = 0;  // this and the next three: of who is in the same room
+    float mana = 0;
+    int view = 0, actor = 0;
+    int stage = -1;  // on the world map, if an older server tells
+};
+inline List<Member> partyMembers;                 // the others
+inline List<std::string> partyMyNumberCheck;      // all names, in the order in which an older server's members lead
+inline bool partyTransData = false;               // set when the party returns to the hub
 inline int PartyTotalPlayerAfterFinishStage = 0;  // the number of party players still present when a stage was finished
 inline List<float> PartyBonusExperience;          // experience bonus factor by party size (the number above)
 
@@ -51,18 +51,14 @@ inline bool OnClickTrade = false;     // the local player has asked another play
 inline int TradeMarketCount =
     0;  // how many items the player has listed on the market ("AddCount" of the market answers)
 
-constexpr int PARTY_MEMBER_MAX = 4;
 inline E_PARTYMASTER ePartyMaster = E_PARTYMASTER::E_NONE;
-inline List<int> partyStageAvail;
 inline Ref<NetworkView> myPhotonView;                  // of the own character in a room
 inline std::map<int, Ref<Node>> PlayerGameObjectList;  // characters in the room, by their owner
 
 inline int MyPartyIndex = 0;
 
-inline const bool partyEnds =
-    EndsWithCharacter(partyID, partyMasterName, partyMembersName, partyMembersGender, partyMembersHP, partyMembersMP,
-                      partyMembersLevel, partyMembersID, partyViewID, partyMembersActID, partyMyNumberCheck,
-                      ePartyMaster, MyPartyIndex, blockedPlayersList, friendPlayersList);
+inline const bool partyEnds = EndsWithCharacter(partyID, partyMasterName, partyMembers, partyMyNumberCheck,
+                                                ePartyMaster, MyPartyIndex, blockedPlayersList, friendPlayersList);
 inline const bool tradeEnds =
     EndsWithCharacter(Trading, TradeIDNord, TraderTargetName, TradeInviteName, OnClickTrade, TradeMarketCount);
 

@@ -272,7 +272,6 @@ void AssetManager::GameStaticData() {
         return list;
     };
     using namespace GameInformation;
-    partyWorldMapMembersCurrentStage.assign(PARTY_MEMBER_MAX, "-1");
     PetMovementDistance = floats(7, 0), PetDistanceToPlayer = floats(7, 1), PetMinusMovementDistance = floats(7, 2);
     PartyBonusExperience = floats(8, 1);
     Say(loadingText->text, 1);

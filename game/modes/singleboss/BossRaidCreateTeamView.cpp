@@ -25,10 +25,10 @@ CALLS(BossRaidCreateTeamView, OnCreateTeamButtonClick)
 void BossRaidCreateTeamView::OnCreateTeamButtonClick() {
     constexpr int highest = 150, argus = 0;
     int level = std::atoi(Levelinput->text.c_str());
-    if (!partyID.empty() && !partyMembersName.empty()) {
+    if (!partyID.empty() && !partyMembers.empty()) {
         if (ePartyMaster != E_PARTYMASTER::E_MASTER) return;
-        for (auto& member : partyMembersLevel)
-            if (std::atoi(member.c_str()) < std::clamp(level, 0, highest))
+        for (auto& member : partyMembers)
+            if (member.level < std::clamp(level, 0, highest))
                 return void(DynamicErrorScreen::Say("The condition of the party member is not correct."));
     }
     std::string title = TitleNameinput->text;

@@ -33,7 +33,7 @@ public:
     }
 
 private:
-    static bool InParty() { return !partyID.empty() && !partyMembersName.empty(); }
+    static bool InParty() { return !partyID.empty() && !partyMembers.empty(); }
     static int Present();
     void Open(const char* panel);
     void Read(const std::string& answer);
@@ -59,31 +59,19 @@ void BossRaidInfoScreen::Read(const std::string& answer) {  // "0@Spirit Reaver+
                          Format(Localization::Localize("Recommended armor: {0}"), boss[2]);
 }
 
-int BossRaidInfoScreen::Present() {
-    return int(std::count_if(partyMembersName.begin(), partyMembersName.end(),
-                             [](auto& name) { return RaidTeam::InRoom(name) != nullptr; }));
-}
+int BossRaidInfoScreen::Present() { return int(std::ranges::count_if(partyMembers, RaidTeam::InRoom, &Member::name)); }
 
 void BossRaidInfoScreen::Redraw() {
     static constexpr const char* monsters[] = {"Flamberg", "Gasha", "Aegrus"};
     BannerImage->sprite = Sprites::Find("bossraid", "ArgusBanner");
     for (int i = 0; i < std::min(BossRaidMonsterInfos.Count(), 3); i++)
         BossRaidMonsterInfos[i]->sprite = Sprites::Find("monstericonbundle", monsters[i]);
-    struct One {
-        std::string name;
-        int level;
-    };
-    List<One> all{{FinalUsername, PlayerLevel}};
-    int members = 1;
-    for (int i = 0; InParty() && i < partyMembersName.Count(); i++) {
-        if (partyMembersName[i] == FinalUsername) continue;
-        members++;
-        if (RaidTeam::InRoom(partyMembersName[i]))
-            all.Add({partyMembersName[i], i < partyMembersLevel.Count() ? std::atoi(partyMembersLevel[i].c_str()) : 1});
-    }
+    List<Member> all{{.name = FinalUsername, .level = PlayerLevel}};
+    if (InParty()) std::ranges::copy_if(partyMembers, std::back_inserter(all), RaidTeam::InRoom, &Member::name);
     std::stable_partition(all.begin(), all.end(), [](auto& one) { return InParty() && one.name == partyMasterName; });
-    PlayerCountText->text = Format(Localization::Localize("Participants: {0} / {1}"), members, RaidTeam::most);
-    players->Show(all, [](ListRow& row, const One& one) {
+    PlayerCountText->text = Format(Localization::Localize("Participants: {0} / {1}"),
+                                   InParty() ? partyMembers.Count() + 1 : 1, RaidTeam::most);
+    players->Show(all, [](ListRow& row, const Member& one) {
         row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
     });
     findButton->interactable = !InParty();

@@ -124,13 +124,9 @@ void RaidTeam::Found(const std::string& title, int boss, int level) {
     BossteamState = TeamState::TeamMaster;
     BossTeamData = TeamMainData{myPhotonView ? myPhotonView->id : 0, plain, boss, level};
     teamMembers = {Own()}, invited.clear();
-    for (int i = 0; !partyID.empty() && i < partyMembersName.Count() && teamMembers.Count() < most; i++) {
-        auto number = [i](auto& list) { return i < list.Count() ? list[i] : 0; };
-        auto text = [i](auto& list) { return i < list.Count() ? std::atoi(list[i].c_str()) : 0; };
-        if (partyMembersName[i] != FinalUsername)
-            teamMembers.Add({partyMembersName[i], number(partyMembersID), number(partyViewID), text(partyMembersGender),
-                             text(partyMembersLevel)});
-    }
+    for (auto& member : partyMembers)
+        if (!partyID.empty() && teamMembers.Count() < most)
+            teamMembers.Add({member.name, member.id, member.view, member.gender, member.level});
     Publish();
     TellTeam("BossRaidClickRPC", {WriteAll()});
 }

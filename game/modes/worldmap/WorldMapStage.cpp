@@ -174,7 +174,7 @@ Task WorldMapStage::LoadPossibleLootData(int stage) {
 }
 
 void WorldMapStage::InitPartyMember() {
-    if (partyMembersName.Count()) nClearStage = GetAvailStage(), WorldMapNumber = mapNumber;
+    if (!partyMembers.empty()) nClearStage = GetAvailStage(), WorldMapNumber = mapNumber;
     if (PartyID.empty()) return;
     JsonValue place;
     place["partyid"] = PartyID, place["name"] = FinalUsername, place["gender"] = std::to_string(CharacterPlayer);

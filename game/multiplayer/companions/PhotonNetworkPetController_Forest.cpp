@@ -93,8 +93,8 @@ void PhotonNetworkPetController_Forest::ShowDivision() {
     if (m_CompanionDivision->node->ActiveSelf() != shown) m_CompanionDivision->node->SetActive(shown);
     static const Color colours[] = {Color::Hex(0x3F83C6), Color::Hex(0xF2BC3D), Color::Hex(0xEE8A35),
                                     Color::Hex(0x5DA35A)};
-    int member = alone ? -1 : partyMembersName.IndexOf(OwnerName);
-    m_CompanionDivision->color = colours[member >= 0 && member < 3 ? member + 1 : 0];
+    auto member = std::ranges::find(partyMembers, OwnerName, &Member::name) - partyMembers.begin();
+    m_CompanionDivision->color = colours[!alone && member < std::min(partyMembers.Count(), 3) ? member + 1 : 0];
 }
 
 // --- Calls from its owner

@@ -39,7 +39,7 @@ void AdventurePrompt::TellMembers(const std::string& call, const std::string& na
     RoomClient& room = RoomClient::Game();
     auto view = node->Get<NetworkView>();
     for (auto& player : room.Players())
-        if (!player.isLocal && partyMembersName.Contains(player.name))
+        if (!player.isLocal && std::ranges::count(partyMembers, player.name, &Member::name))
             room.Call(view, call, player, name.empty() ? Values() : Values{name});
 }
 
@@ -58,7 +58,7 @@ Task AdventurePrompt::SelectDelay() {
         if (!waits) co_return;
         waits->messageLabel->text =
             Format("{0}{1}\n{2}/{3}", Localization::Localize("Waiting for selection"), std::string(second % 3 + 1, '.'),
-                   nConfirmcount + nNoCount + 1, partyMembersName.Count() + 1);
+                   nConfirmcount + nNoCount + 1, partyMembers.Count() + 1);
         co_await Seconds(1);
     }
     ResetAndLobby();

@@ -210,8 +210,9 @@ static void ShowNone() { UIScreenManager::Instance()->ForceHide("PartyInfoPanel"
 static void TellChange(const PartyData& before, const PartyData& now) {
     std::string news;
     auto add = [&](const std::string& words) { news += (news.empty() ? "" : " ") + words; };
-    for (auto& name : before.partyMembers)
-        if (!now.partyMembers.Contains(name)) add(name + " " + Localization::Localize("has left the party."));
+    for (auto& member : before.members)
+        if (!std::ranges::count(now.members, member.name, &Member::name))
+            add(member.name + " " + Localization::Localize("has left the party."));
     if (now.master != before.master)
         add(now.master == FinalUsername ? Localization::Localize("You've been appointed party leader.")
                                         : Format(Localization::Localize("{0} became the party leader."), now.master));

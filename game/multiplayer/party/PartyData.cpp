@@ -22,18 +22,15 @@ PartyData::PartyData(const JSONNode& party)
 
 void PartyData::ChangeMember(const JSONNode& party) {
     JSONNode names = party["partyMembers"], newcomers = party["newbie"];
-    for (auto* list : {&partyMemberLevels, &partyUserIDs, &partyGender}) list->clear();
-    partyMembers.clear(), partyMemberIsNewbies.clear();
-    for (int i = 0; i < names.Count(); i++) {
-        partyMembers.Add(names[i].AsText()), partyMemberLevels.Add(party["partyLevel"][i].AsInt());
-        partyUserIDs.Add(party["partyIDs"][i].AsInt()), partyGender.Add(party["partyGenders"][i].AsInt());
-        partyMemberIsNewbies.Add(i < newcomers.Count() && newcomers[i].AsBool());
-    }
+    members.clear();
+    for (int i = 0; i < names.Count(); i++)
+        members.Add({names[i].AsText(), party["partyIDs"][i].AsInt(), party["partyGenders"][i].AsInt(),
+                     party["partyLevel"][i].AsInt(), i < newcomers.Count() && newcomers[i].AsBool()});
 }
 
 PartyData::Bonus PartyData::Earns() const {
     Bonus bonus;
-    for (int buff : {MembersBuff(partyMembers.Count()), NewcomersBuff(Newcomers())}) {
+    for (int buff : {MembersBuff(members.Count()), NewcomersBuff(Newcomers())}) {
         if (!buff) continue;
         for (auto& effect : BuffManager::Instance().GetBuff(buff).effects) {
             if (effect.type == BuffType::GOLDUP) bonus.gold += effect.value;

@@ -1,27 +1,23 @@
-// A party as the event server describes it. Entry i of each list is about the member in place i; the leader is first.
+// A party as the event server describes it.
 #pragma once
 #include "engine/data/Json.h"
-#include "game/core/Game.h"
+#include "game/core/state/Party.h"
 
 struct PartyData {
     static constexpr int hidden = 1, cooperative = 2;  // partyType: needs a password; partyDungeonType
 
     int partyId = 0;
-    List<int> partyUserIDs;
-    List<std::string> partyMembers;
-    List<int> partyMemberLevels;
-    List<bool> partyMemberIsNewbies;
-    List<int> partyGender;  // 0 male, 1 female
+    List<GameInformation::Member> members;  // the leader first
     std::string partyName, master;
     int partyType = 0, partyDungeonType = 0, partyMaxMemberCount = 0, maxStage = 0;
 
     explicit PartyData(const JSONNode& party);
     void ChangeMember(const JSONNode& party);
-    bool IsFull() const { return partyMembers.Count() >= partyMaxMemberCount; }
+    bool IsFull() const { return members.Count() >= partyMaxMemberCount; }
     // The buffs that members and newcomers among them bring; 0: none.
     static int MembersBuff(int members) { return members >= 2 ? 501 + 2 * (members - 2) : 0; }
     static int NewcomersBuff(int newcomers) { return newcomers ? 600 + newcomers - 1 : 0; }
-    int Newcomers() const { return int(std::count(partyMemberIsNewbies.begin(), partyMemberIsNewbies.end(), true)); }
+    int Newcomers() const { return int(std::ranges::count(members, true, &GameInformation::Member::isNewcomer)); }
     struct Bonus {
         float gold = 0, experience = 0;  // percent
     };

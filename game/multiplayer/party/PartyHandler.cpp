@@ -37,9 +37,8 @@ void PartyHandler::OnFixed() {
 }
 
 void PartyHandler::ModifyPartyInfo(const PartyMember& member) {
-    int at = partyMembersName.IndexOf(member.m_name);
-    if (member.m_partyID != PartyID || at < 0) return;
-    partyMembersHP[at] = ToText(member.m_curHP), partyMembersMP[at] = ToText(member.m_curMP);
-    partyMembersLevel[at] = std::to_string(member.m_level);
-    if (auto view = Node::FindComponent<PartyView>()) view->PartySlotUpdate(at, member);
+    auto known = std::ranges::find(partyMembers, member.m_name, &Member::name);
+    if (member.m_partyID != PartyID || known == partyMembers.end()) return;
+    known->health = member.m_curHP, known->mana = member.m_curMP, known->level = member.m_level;
+    if (auto view = Node::FindComponent<PartyView>()) view->PartySlotUpdate(int(known - partyMembers.begin()), member);
 }

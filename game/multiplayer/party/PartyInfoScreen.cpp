@@ -19,7 +19,7 @@
 
 using GameInformation::FinalUsername;
 using SlotType = PartyInfoUserSlot::SlotType;
-using Person = PartyInfoUserSlot::Person;
+using GameInformation::Member;
 
 FIELDS(PartyInfoUserSlot, Component, levelText, nameText, inviteButtonObj, mandateButtonObj, OkButtonObj,
        rejectButtonObj, kickButtonObj, infoButtonObj)
@@ -36,7 +36,7 @@ static void Tap() { SoundManager::PlayButtonTapSFX(); }
 
 // --- A player in a list
 
-void PartyInfoUserSlot::SetData(const Person& who, SlotType type) {
+void PartyInfoUserSlot::SetData(const Member& who, SlotType type) {
     levelText->text = Localization::Level(who.level), nameText->text = who.name;
     id = who.id, gen = who.gender;
     struct {
@@ -98,14 +98,14 @@ void PartyInfoScreen::SetPartyInfo() {
     partyNameText->text = party.partyName, masterText->text = party.master;
     dungeonTypeText->text = PartyManager::GetDungeonTypeString(party.partyDungeonType);
     publicTypeText->text = Say(party.partyType ? "Nondisclosure" : "Public");
-    memberCountText->text = PartyManager::MemberCountTextFormat(party.partyMembers.Count(), party.partyMaxMemberCount);
+    memberCountText->text = PartyManager::MemberCountTextFormat(party.members.Count(), party.partyMaxMemberCount);
     buffInfoObj->SetActive(party.partyDungeonType != PartyData::cooperative);
 }
 
 void PartyInfoScreen::SetPartyBuffData() {
     const PartyData& party = *Party().myParty;
     auto [gold, experience] = party.Earns();
-    buffTitleText->text = Format(Say("{0} person buff"), party.partyMembers.Count());
+    buffTitleText->text = Format(Say("{0} person buff"), party.members.Count());
     auto bonus = [](const char* what, float share) {
         return "<color=#FAAA4Bff>" + Say(what) + " :</color> +" + ToText(share) + "%";
     };
@@ -114,7 +114,7 @@ void PartyInfoScreen::SetPartyBuffData() {
 
 // --- Its lists
 
-void PartyInfoScreen::Fill(const List<Person>& people, SlotType type) {
+void PartyInfoScreen::Fill(const List<Member>& people, SlotType type) {
     while (partyInfoUserSlots.Count() < people.Count())
         partyInfoUserSlots.Add(partyInfoUserSlotPrefab->Copy(userSlotParent)->Get<PartyInfoUserSlot>());
     for (int i = 0; i < partyInfoUserSlots.Count(); i++)
@@ -138,12 +138,9 @@ void PartyInfoScreen::SetList(int type) {
         nonUserNoticeObj->SetActive(false);
         return Party().EmitGetPartyJoinWaitingList(party.partyId);
     }
-    List<Person> members;
-    for (int i = 0; i < party.partyMembers.Count(); i++)
-        members.Add({party.partyMemberLevels[i], party.partyMembers[i], party.partyUserIDs[i], party.partyGender[i]});
-    Fill(members, SlotType::MEMEBER);
-    for (int i = 0; i < members.Count() && PartyManager::Leads(); i++)
-        if (members[i].name != FinalUsername) partyInfoUserSlots[i]->SetData(members[i], SlotType::MASTER);
+    Fill(party.members, SlotType::MEMEBER);
+    for (int i = 0; i < party.members.Count() && PartyManager::Leads(); i++)
+        if (party.members[i].name != FinalUsername) partyInfoUserSlots[i]->SetData(party.members[i], SlotType::MASTER);
 }
 
 void PartyInfoScreen::SetSubUserList(int index) {
@@ -161,31 +158,32 @@ void PartyInfoScreen::ResetSubList() {
 void PartyInfoScreen::SetSubList(const List<std::string>& inParties) {
     if (curList != Candidates) return;
     if (curSubList == 1) return void(StartTask(GetFriendList(inParties)));
-    List<Person> people;
+    List<Member> people;
     for (auto& player : RoomClient::Game().Others()) {
         auto told = [&](const char* key) { return PropAs<int>(player.props, key); };
         if (!inParties.Contains(player.name) && !told("PartyNoApply"))
-            people.Add({told("PlayerLevel"), player.name, told("PlayerID"), told("Gender")});
+            people.Add({player.name, told("PlayerID"), told("Gender"), told("PlayerLevel")});
     }
     Fill(people, SlotType::NONE);
 }
 
 Task PartyInfoScreen::GetFriendList(List<std::string> inParties) {
-    List<Person> people;
+    List<Member> people;
     co_await ServerFunction::Friend().PlayerFriendsList();
     for (auto& one : FriendData::Of(FriendData::FRIEND))
         if (one.IsOnline() && !inParties.Contains(one.name))
-            people.Add({ToIntOr0(one.level), one.name, ToIntOr0(one.id), ToIntOr0(one.gender)});
+            people.Add({one.name, ToIntOr0(one.id), ToIntOr0(one.gender), ToIntOr0(one.level)});
     if (curList == Candidates && curSubList == 1) Fill(people, SlotType::NONE);
 }
 
 void PartyInfoScreen::SetUserJoinWaitList(const JSONNode& data) {
     if (curList != Waiting || !Party().myParty) return;
-    List<Person> people;
+    List<Member> people;
+    constexpr int unknown = -1;
     JSONNode names = data["waitingList"], levels = data["waittingListLevel"];
     for (int i = 0; i < names.Count(); i++)
-        if (!Party().myParty->partyMembers.Contains(names[i].AsText()))
-            people.Add({ToIntOr0(levels[i].AsText()), names[i].AsText()});
+        if (!std::ranges::count(Party().myParty->members, names[i].AsText(), &Member::name))
+            people.Add({names[i].AsText(), unknown, unknown, levels[i].AsInt()});
     Fill(people, SlotType::JOIN);
 }
 

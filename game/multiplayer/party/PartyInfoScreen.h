@@ -1,6 +1,7 @@
 // The own party: what it earns, who is in it, who could be, and what they say to each other.
 #pragma once
 #include "engine/data/Json.h"
+#include "game/core/state/Party.h"
 #include "game/social/chat/window/TalkLines.h"
 #include "game/ui/ActiveScreen.h"
 
@@ -10,14 +11,9 @@ public:
     Ref<Text> levelText, nameText;
     Ref<Node> inviteButtonObj, mandateButtonObj, OkButtonObj, rejectButtonObj, kickButtonObj, infoButtonObj;
 
-    struct Person {
-        int level;
-        std::string name;
-        int id = -1, gender = -1;
-    };
     int id = -1, gen = -1;
 
-    void SetData(const Person& who, SlotType type);
+    void SetData(const GameInformation::Member& who, SlotType type);
     void OnInviteButtonClick();
     void OnMandateButtonClick();
     void OnOkButtonClick();
@@ -56,7 +52,7 @@ public:
 private:
     void SetPartyInfo();
     void SetPartyBuffData();
-    void Fill(const List<PartyInfoUserSlot::Person>& people, PartyInfoUserSlot::SlotType type);
+    void Fill(const List<GameInformation::Member>& people, PartyInfoUserSlot::SlotType type);
     Task GetFriendList(List<std::string> inParties);
     List<Ref<PartyInfoUserSlot>> partyInfoUserSlots;
     int curList = Members, curSubList = 0, heard = -1;  // of the talk

@@ -36,7 +36,7 @@ void PartyInfoUI::SetData(const PartyData& party, bool asked) {
     partyNameText->text = party.partyName;
     if (partyMasterText) partyMasterText->text = party.master;
     if (publicTypeText) publicTypeText->text = Say(hidden ? "Nondisclosure" : "Public");
-    memberCountText->text = PartyManager::MemberCountTextFormat(party.partyMembers.Count(), party.partyMaxMemberCount);
+    memberCountText->text = PartyManager::MemberCountTextFormat(party.members.Count(), party.partyMaxMemberCount);
     joinButtonText->text = Say(asked ? "Cancel Sign up" : "Sign up");
     joinButtonImage->sprite = Sprites::Find("renewuiresource", asked            ? "button_Scarlet"
                                                                : party.IsFull() ? "button_Gray"

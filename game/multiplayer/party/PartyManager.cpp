@@ -144,6 +144,11 @@ void PartyManager::Drop() {
     if (was && SceneName == "WorldMap" && RoomClient::Game().GetRoom()) RoomClient::Game().Leave();  // it is theirs
 }
 
+const List<Member>& PartyManager::Members() const {
+    static const List<Member> none;
+    return myParty ? myParty->members : none;
+}
+
 void PartyManager::Changed() {
     Mirror();
     PartyBuffSetting();
@@ -156,33 +161,26 @@ const RoomPlayer* PartyManager::InRoom(const std::string& name) {
     return nullptr;
 }
 
-// The lists hold the other members only. Health, view and actor are known of those in the same room.
 void PartyManager::Mirror() {
     PartyID = myParty ? std::to_string(myParty->partyId) : "";
     ePartyMaster = !myParty ? E_PARTYMASTER::E_NONE : Leads() ? E_PARTYMASTER::E_MASTER : E_PARTYMASTER::E_NORMAL;
-    ClearPartyMembers();
+    partyMembers.clear(), partyMyNumberCheck.clear();
     partyMasterName = myParty ? myParty->master : "", MyPartyIndex = 0;
     PartyLink::partyName = myParty ? myParty->partyName : "";
     PartyLink::partyDungeonType = myParty ? myParty->partyDungeonType : 0;
     PartyLink::partyMaxMemberCount = myParty ? myParty->partyMaxMemberCount : 4;
-    auto told = [](const RoomPlayer* player, const char* key) {
-        return player ? int(PropAs<double>(player->props, key)) : 0;
-    };
-    for (int i = 0; myParty && i < myParty->partyMembers.Count(); i++) {
-        const std::string& name = myParty->partyMembers[i];
-        const RoomPlayer* player = InRoom(name);
-        partyMyNumberCheck.Add(name);
-        if (name == FinalUsername) {
+    for (int i = 0; i < Members().Count(); i++) {
+        Member member = Members()[i];
+        partyMyNumberCheck.Add(member.name);
+        if (member.name == FinalUsername) {
             MyPartyIndex = i;
             continue;
         }
-        partyMembersName.Add(name), partyMembersID.Add(myParty->partyUserIDs[i]);
-        partyViewID.Add(told(player, "ViewID"));
-        partyMembersGender.Add(std::to_string(myParty->partyGender[i]));
-        partyMembersLevel.Add(std::to_string(myParty->partyMemberLevels[i]));
-        partyMembersHP.Add(std::to_string(told(player, "MaxHP")));
-        partyMembersMP.Add(std::to_string(told(player, "MaxMP")));
-        partyMembersActID.Add(player ? player->actor : 0);
+        if (const RoomPlayer* player = InRoom(member.name)) {
+            member.health = PropAs<double>(player->props, "MaxHP"), member.mana = PropAs<float>(player->props, "MaxMP");
+            member.view = PropAs<int>(player->props, "ViewID"), member.actor = player->actor;
+        }
+        partyMembers.Add(member);
     }
     if (CharacterData::isComplete) GameInfoProperties::SetProperties();  // not of one who has just left
 }
@@ -196,7 +194,7 @@ void PartyManager::PartyBuffSetting() {
         now = wanted;
     };
     bool earns = myParty && myParty->partyDungeonType != PartyData::cooperative;
-    int members = earns ? myParty->partyMembers.Count() : 0, newcomers = earns ? myParty->Newcomers() : 0;
+    int members = earns ? myParty->members.Count() : 0, newcomers = earns ? myParty->Newcomers() : 0;
     if (!myParty && AmINewbie) newcomers = 1;
     set(curExpBuff, PartyData::MembersBuff(members));
     set(curNewbieBuff, PartyData::NewcomersBuff(newcomers));
@@ -215,14 +213,12 @@ static Task TellWhyBack() {
 static const bool linked = [] {
     auto& party = PartyManager::Instance;
     PartyLink::maxStage = [&] { return party().myParty ? party().myParty->maxStage : maxStageAvailable; };
-    PartyLink::memberCount = [&] { return party().myParty ? party().myParty->partyMembers.Count() : 0; };
+    PartyLink::memberCount = [&] { return party().Members().Count(); };
     PartyLink::newcomerCount = [&] { return party().myParty ? party().myParty->Newcomers() : 0; };
     PartyLink::members = [&] {
-        std::vector<PartyLink::Member> all;
-        if (auto& mine = party().myParty)
-            for (int i = 0; i < mine->partyMembers.Count(); i++)
-                all.push_back({mine->partyMembers[i], mine->partyUserIDs[i]});
-        return all;
+        std::vector<std::string> names;
+        for (auto& member : party().Members()) names.push_back(member.name);
+        return names;
     };
     PartyLink::EmitChangeMaxStage = [&](int stage) { party().EmitChangeMaxStage(stage); };
     PartyLink::EmitCooperativeSelect = [&](int action, int value) { party().EmitCooperativeSelect(action, value); };

@@ -26,6 +26,7 @@ public:
     static const RoomPlayer* InRoom(const std::string& name);  // null: elsewhere
 
     std::optional<PartyData> myParty;
+    const List<GameInformation::Member>& Members() const;  // none without a party
     std::deque<InvitePartyData> inviteDatas;  // the first is shown
     std::function<void()> LeaveAction;        // once, when the server says that this player has left
 

@@ -21,11 +21,11 @@ static const bool follows = (PartyManager::onChanged.push_back([] {
 void PartyMemberScreen::DisplayPartyMembers() {
     cg->alpha = PartyID.empty() ? 0 : 1;
     for (auto& entry : partyInfos) entry->node->SetActive(false);
-    int members = partyMembersName.Count();
+    int members = partyMembers.Count();
     if (PartyID.empty()) return;
     for (int i = 0; i < std::min(members, partyInfos.Count()); i++) {
         partyInfos[i]->partyMembersNameLabel->text =
-            partyMembersName[i] + " (" + Localization::Level(partyMembersLevel[i]) + ")";
+            partyMembers[i].name + " (" + Localization::Level(partyMembers[i].level) + ")";
         partyInfos[i]->node->SetActive(true);
     }
     auto& party = PartyManager::Instance().myParty;

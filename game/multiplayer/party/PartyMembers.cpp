@@ -44,7 +44,7 @@ static const bool follows = [] {
 void PartySlot::InitText() {
     hp_bar->SetFillAmount(1), mp_bar->SetFillAmount(1);
     NameText->text = PlayerName, NameText->color = White;
-    LevelText->text = PlayerLevel;
+    LevelText->text = std::to_string(PlayerLevel);
 }
 
 // Whoever is elsewhere is on the way. Who has long been in another party missed something, or this game did.
@@ -69,17 +69,17 @@ void PartySlot::OnFrame() {
 
 void PartyView::DataUpdate() {
     constexpr float line = 40;
-    node->SetActive(!partyMembersName.empty());
-    PartyViewGroup->SetSize({PartyViewGroup->Size().x, line * float(partyMembersName.Count())});
+    node->SetActive(!partyMembers.empty());
+    PartyViewGroup->SetSize({PartyViewGroup->Size().x, line * float(partyMembers.Count())});
     for (int i = 0; i < partySlots.Count(); i++) {
-        partySlots[i]->node->SetActive(i < partyMembersName.Count());
-        if (i >= partyMembersName.Count()) continue;
-        partySlots[i]->PlayerName = partyMembersName[i], partySlots[i]->PlayerLevel = partyMembersLevel[i];
+        partySlots[i]->node->SetActive(i < partyMembers.Count());
+        if (i >= partyMembers.Count()) continue;
+        partySlots[i]->PlayerName = partyMembers[i].name, partySlots[i]->PlayerLevel = partyMembers[i].level;
         partySlots[i]->InitText();
     }
 }
 void PartyView::PartySlotUpdate(int index, const PartyMember& member) {
-    partySlots[index]->PlayerLevel = partyMembersLevel[index];
+    partySlots[index]->PlayerLevel = partyMembers[index].level;
     partySlots[index]->hp_bar->SetFillAmount(member.m_curHP / member.m_maxHP);
     partySlots[index]->mp_bar->SetFillAmount(member.m_curMP / member.m_maxMP);
 }
@@ -98,28 +98,23 @@ void PartyView::OnPartyScreenOpen() {
 
 // --- The panel
 
-void PartyInfo::Draw(int gender, const std::string& name, const std::string& level, bool leads) {
-    portrait->sprite = Sprites::Find("extrasbundle", std::to_string(gender));
-    partyMembersNameLabel->text = name, levelLabel->text = Localization::Level(level);
-    leaderMark->SetActive(leads);
-    bool may = ePartyMaster == E_PARTYMASTER::E_MASTER && name != FinalUsername;
+static Member Own() { return {FinalUsername, UserIDRandNumber, CharacterPlayer, PlayerLevel}; }
+
+void PartyInfo::Draw(const Member& who) {
+    portrait->sprite = Sprites::Find("extrasbundle", std::to_string(who.gender));
+    partyMembersNameLabel->text = who.name, levelLabel->text = Localization::Level(who.level);
+    leaderMark->SetActive(who.name == partyMasterName);
+    bool may = ePartyMaster == E_PARTYMASTER::E_MASTER && who.name != FinalUsername;
     for (auto& deed : deeds) deed->color = may ? White : CustomColor::half;
     node->SetActive(true);
 }
-void PartyInfo::SetPlayerDetail(int index) {
-    Draw(ParseInt(partyMembersGender[index]), partyMembersName[index], partyMembersLevel[index],
-         partyMembersName[index] == partyMasterName);
-}
-void PartyInfo::SetDetailMine() {
-    Draw(CharacterPlayer, FinalUsername, std::to_string(PlayerLevel), ePartyMaster == E_PARTYMASTER::E_MASTER);
-}
+void PartyInfo::SetPlayerDetail(int index) { Draw(partyMembers[index]); }
+void PartyInfo::SetDetailMine() { Draw(Own()); }
 
 void PartyInfo::PartyMemberInfo(int index) {
     SoundManager::PlayButtonTapSFX();
-    auto text = [](int number) { return std::to_string(number); };
-    LobbyPlayerScreen::ViewInfo(
-        index >= own ? OtherCharacter{text(UserIDRandNumber), text(CharacterPlayer), FinalUsername}
-                     : OtherCharacter{text(partyMembersID[index]), partyMembersGender[index], partyMembersName[index]});
+    Member who = index >= own ? Own() : partyMembers[index];
+    LobbyPlayerScreen::ViewInfo({std::to_string(who.id), std::to_string(who.gender), who.name});
 }
 
 static void AskAbout(int index, const char* ofOneself, std::string_view deed,
@@ -127,7 +122,7 @@ static void AskAbout(int index, const char* ofOneself, std::string_view deed,
     SoundManager::PlayButtonTapSFX();
     if (ePartyMaster != E_PARTYMASTER::E_MASTER) return void(DynamicErrorScreen::Say("You have not power"));
     if (index >= PartyInfo::own) return void(DynamicErrorScreen::Say(ofOneself));
-    std::string name = partyMembersName[index];
+    std::string name = partyMembers[index].name;
     DynamicYesNoConfirmationScreen::Ask(name + " " + Localization::Localize(deed),
                                         [name, then] { (PartyManager::Instance().*then)(name); });
 }
@@ -140,10 +135,11 @@ void PartyInfo::PartyMemberAssignment(int index) {
 
 void PartyMemberDetailScreen::DisplayPartyMembers() {
     for (auto& entry : partyInfos) entry->node->SetActive(false);
-    title->text = Localization::Localize("Members") + " (" + std::to_string(partyMyNumberCheck.Count()) + ")";
+    int members = PartyID.empty() ? 0 : partyMembers.Count() + 1;
+    title->text = Localization::Localize("Members") + " (" + std::to_string(members) + ")";
     if (PartyID.empty()) return;
     partyInfos[0]->SetDetailMine();
-    for (int i = 0; i < std::min(partyMembersName.Count(), partyInfos.Count() - 1); i++)
+    for (int i = 0; i < std::min(partyMembers.Count(), partyInfos.Count() - 1); i++)
         partyInfos[i + 1]->SetPlayerDetail(i);
 }
 void PartyMemberDetailScreen::AskToLeave() {

@@ -1,6 +1,7 @@
 // The other members with level, health and mana, as the game's state lists them: at the village's edge, and on a panel
 // with what can be done with each.
 #pragma once
+#include "game/core/state/Party.h"
 #include "game/ui/ActiveScreen.h"
 
 struct PartyMember {  // as its own game tells it
@@ -13,7 +14,8 @@ class PartySlot : public Component {  // a line at the edge
 public:
     Ref<Image> hp_bar, mp_bar;
     Ref<Text> NameText, LevelText;
-    std::string PlayerName, PlayerLevel;
+    std::string PlayerName;
+    int PlayerLevel = 0;
 
     void InitText();
     void OnFrame() override;
@@ -50,7 +52,7 @@ public:
     void PartyMemberAssignment(int index);
 
 private:
-    void Draw(int gender, const std::string& name, const std::string& level, bool leads);
+    void Draw(const GameInformation::Member& who);
 };
 
 class PartyMemberDetailScreen : public ActiveScreen {

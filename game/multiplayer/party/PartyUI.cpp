@@ -14,6 +14,8 @@
 #include "game/multiplayer/players/PhotonNetworkMovement_Forest.h"
 #include "game/ui/CustomColor.h"
 
+using GameInformation::Member;
+
 FIELDS(PartyUI, Component, membersParent, cooperativeButton, otherPlayerClickButtonGroup, myClickButtonGroup,
        mandateButtonObject, kickButtonObject)
 CALLS(PartyUI, OnMemberButtonClick, OnCooperativeButtonClick, OnMandateButtonClick, OnKickButtonClick,
@@ -52,14 +54,15 @@ void PartyUI::SetMember() {
     membersParent->SetActive(party && !together);
     for (int i = 0; party && i < membersParent->ChildCount(); i++) {
         Ref<Node> button = membersParent->Child(i);
-        button->SetActive(i < party->partyMembers.Count());
-        if (i >= party->partyMembers.Count()) continue;
+        button->SetActive(i < party->members.Count());
+        if (i >= party->members.Count()) continue;
+        const Member& member = party->members[i];
         auto name = button->Find("name")->Get<Text>();
-        name->text = party->partyMembers[i];
+        name->text = member.name;
         name->color = name->text == GameInformation::FinalUsername ? CustomColor::orange : White;
-        button->Find("lv")->Get<Text>()->text = Localization::Level(party->partyMemberLevels[i]);
-        button->Find("newcomer")->SetActive(party->partyMemberIsNewbies[i]);
-        button->Find("leader")->SetActive(party->partyMembers[i] == party->master);
+        button->Find("lv")->Get<Text>()->text = Localization::Level(member.level);
+        button->Find("newcomer")->SetActive(member.isNewcomer);
+        button->Find("leader")->SetActive(member.name == party->master);
     }
     Select(-1);
 }
@@ -68,7 +71,7 @@ void PartyUI::Select(int i) {
     curClickUser = i;
     const auto& party = Party().myParty;
     bool own = party && i >= 0 &&
-               (cooperativeButton->ActiveSelf() || party->partyMembers[i] == GameInformation::FinalUsername);
+               (cooperativeButton->ActiveSelf() || party->members[i].name == GameInformation::FinalUsername);
     for (int at = 0; at < membersParent->ChildCount(); at++)
         membersParent->Child(at)->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", at == i ? "button_Selected" : "window_GrayEdge");
@@ -79,13 +82,13 @@ void PartyUI::Select(int i) {
 
 void PartyUI::OnMemberButtonClick(int i) {
     SoundManager::PlayButtonTapSFX();
-    if (Party().myParty && i < Party().myParty->partyMembers.Count()) Select(i == curClickUser ? -1 : i);
+    if (i < Party().Members().Count()) Select(i == curClickUser ? -1 : i);
 }
 
 std::string PartyUI::Chosen() {
     SoundManager::PlayButtonTapSFX();
     const auto& party = Party().myParty;
-    std::string name = party && curClickUser >= 0 ? party->partyMembers[curClickUser] : "";
+    std::string name = party && curClickUser >= 0 ? party->members[curClickUser].name : "";
     Select(-1);
     return name;
 }
@@ -97,10 +100,9 @@ void PartyUI::OnLeaveButtonClick() {
 }
 void PartyUI::OnInfoButtonClick() {
     std::string name = Chosen();
-    int at = Party().myParty ? Party().myParty->partyMembers.IndexOf(name) : -1;
-    if (at < 0) return;
-    LobbyPlayerScreen::ViewInfo(
-        {std::to_string(Party().myParty->partyUserIDs[at]), std::to_string(Party().myParty->partyGender[at]), name});
+    for (auto& member : Party().Members())
+        if (member.name == name)
+            LobbyPlayerScreen::ViewInfo({std::to_string(member.id), std::to_string(member.gender), name});
 }
 
 // --- In a stage
@@ -126,7 +128,7 @@ void PartyForestUI::OnFrame() {
     untilLook = every;
     std::map<int, ForestPartyMemberData> here;
     for (auto& player : RoomClient::Game().Others()) {
-        if (!Party().myParty || !Party().myParty->partyMembers.Contains(player.name)) continue;
+        if (!std::ranges::count(Party().Members(), player.name, &Member::name)) continue;
         auto *id = FindProp(player.props, "PlayerID"), *hp = FindProp(player.props, "MaxHP"),
              *mp = FindProp(player.props, "MaxMP");
         if (!id || !hp || !mp) continue;
@@ -160,8 +162,8 @@ void PartyForestUI::Draw() {  // in the party's order
     auto stage = GeneratorParent::forestGenerator;
     if (stage && stage->isIncreaseExp) return;  // the results lie there
     int rows = 0;
-    for (int id : Party().myParty ? Party().myParty->partyUserIDs : List<int>()) {
-        auto member = m_DicPartyData.find(id);
+    for (auto& one : Party().Members()) {
+        auto member = m_DicPartyData.find(one.id);
         if (member == m_DicPartyData.end() || rows == node->ChildCount()) continue;
         const ForestPartyMemberData& data = member->second;
         Ref<Node> row = node->Child(rows++);

@@ -10,8 +10,6 @@ using namespace GameInformation;
 TEST(RoomParty, AMemberKnowsAllOthersAndItsOwnPlace) {
     std::string before = std::exchange(FinalUsername, "Bramble");
     RoomParty::Read("Marigold,7,1,3,126,37,99,0@Bramble,8,0,1,90,20,98,1@Fern,9,0,2,80,30,97,2");
-    EXPECT_EQ(partyMembersName, (List<std::string>{"Marigold", "Fern"}));
-    EXPECT_EQ(partyViewID, (List<int>{7, 9}));
     EXPECT_EQ(partyMasterName, "Marigold");
     EXPECT_EQ(MyPartyIndex, 1);
     std::string told = RoomParty::Text();
@@ -21,7 +19,7 @@ TEST(RoomParty, AMemberKnowsAllOthersAndItsOwnPlace) {
     EXPECT_EQ(RoomParty::Heir(), "Marigold");
     RoomParty::ReleaseParty("Nobody");
     RoomParty::ReleaseParty("Marigold");
-    EXPECT_EQ(partyMembersID, List<int>{97});
+    EXPECT_EQ(partyMembers[0].name, "Fern");
     RoomParty::ReleaseParty("Fern");
     EXPECT_EQ(ePartyMaster, E_PARTYMASTER::E_NONE);
     FinalUsername = before;

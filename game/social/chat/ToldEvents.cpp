@@ -37,22 +37,18 @@ static void GuildBuffBought(const JSONNode& data) {
     GameStatsInfo::UpdateStatsInfo(data["stat"]);
 }
 
-// --- An older server's party. All fields are read before any list is written.
-
-static int PlaceOf(const std::string& name) {
-    auto found = std::find(partyMembersName.begin(), partyMembersName.end(), name);
-    return found == partyMembersName.end() ? -1 : int(found - partyMembersName.begin());
-}
+// --- An older server's party.
 
 static bool Enter(const JSONNode& data, bool leads) {
-    std::string name = data["name"].AsText(), hp = data["hp"].AsText(), mp = data["mp"].AsText();
+    Member who{.name = data["name"].AsText(), .level = data["level"].AsInt()};
+    who.health = data["hp"].AsDouble(), who.mana = data["mp"].AsFloat();
     List<std::string> parts = Split(data["gender"].AsText(), ',');  // with numbers of account, figure and actor
-    if (name == FinalUsername || parts.Count() != 4 || partyMembersID.Contains(ParseInt(parts[1]))) return false;
-    partyMembersName.Add(name), partyMembersGender.Add(parts[0]);
-    partyMembersID.Add(ParseInt(parts[1])), partyViewID.Add(ParseInt(parts[2])),
-        partyMembersActID.Add(ParseInt(parts[3]));
-    partyMembersHP.Add(hp), partyMembersMP.Add(mp), partyMembersLevel.Add(data["level"].AsText());
-    partyMyNumberCheck.insert(leads ? partyMyNumberCheck.begin() : partyMyNumberCheck.end(), name);
+    if (who.name == FinalUsername || parts.Count() != 4) return false;
+    who.gender = ParseInt(parts[0]), who.id = ParseInt(parts[1]);
+    who.view = ParseInt(parts[2]), who.actor = ParseInt(parts[3]);
+    if (std::ranges::count(partyMembers, who.id, &Member::id)) return false;
+    partyMembers.Add(who);
+    partyMyNumberCheck.insert(leads ? partyMyNumberCheck.begin() : partyMyNumberCheck.end(), who.name);
     UIScreenManager::Redraw();
     return true;
 }
@@ -80,7 +76,7 @@ static std::string TakeLead() {
     if (auto map = Node::FindComponent<PartyWorldMapPhotonViewCreate>()) map->TellLook();
     std::string news = Format(Localization::Localize("{0} became the party leader."), FinalUsername);
     for (auto& player : RoomClient::Game().Others())
-        if (myPhotonView && partyMembersActID.Contains(player.actor))
+        if (myPhotonView && std::ranges::count(partyMembers, player.actor, &Member::actor))
             RoomClient::Game().Call(myPhotonView, "PartyMessage", player, {news});
     return news;
 }
@@ -94,14 +90,10 @@ static void ForgetStage() {
 
 static void MemberLeft(const JSONNode& data) {
     std::string name = data["name"].AsText();
-    int place = PlaceOf(name);
-    if (place < 0) return;
-    auto remove = [place](auto&... lists) { (lists.RemoveAt(place), ...); };
-    remove(partyMembersName, partyMembersGender, partyMembersHP, partyMembersMP, partyMembersLevel, partyMembersID,
-           partyViewID, partyMembersActID);
+    if (!std::erase_if(partyMembers, [&](auto& member) { return member.name == name; })) return;
     std::erase(partyMyNumberCheck, name), memberStates.erase(name);
     std::string news = name + " " + Localization::Localize("has left the party.");
-    if (partyMembersName.empty()) {
+    if (partyMembers.empty()) {
         ePartyMaster = E_PARTYMASTER::E_NONE;
         partyMyNumberCheck.clear(), partyMasterName.clear(), PartyID.clear();
         Entry = EntryImpossible = WaitEntry = false;
@@ -109,7 +101,8 @@ static void MemberLeft(const JSONNode& data) {
         news = Localization::Localize("Party was broken");
     } else if (!partyMyNumberCheck.empty()) {
         partyMasterName = partyMyNumberCheck[0];
-        if (PlaceOf(partyMasterName) < 0 && ePartyMaster != E_PARTYMASTER::E_MASTER) news += " " + TakeLead();
+        bool isOther = std::ranges::count(partyMembers, partyMasterName, &Member::name) > 0;
+        if (!isOther && ePartyMaster != E_PARTYMASTER::E_MASTER) news += " " + TakeLead();
     }
     TopNotificationManager::Tell(news);
     UIScreenManager::Redraw();
@@ -127,16 +120,15 @@ static void MemberGone(const JSONNode& data) {  // with the stall
 }
 
 static void MemberMoved(const JSONNode& data) {
-    int place = PlaceOf(data["name"].AsText());
-    std::string where = data["loc"].AsText();
-    if ((where == "1" || where == "2") && place >= 0 && place < partyWorldMapMembersCurrentStage.Count())
-        partyWorldMapMembersCurrentStage[place] = data["stage"].AsText();
+    int where = data["loc"].AsInt();
+    for (auto& member : partyMembers)
+        if (member.name == data["name"].AsText() && (where == 1 || where == 2)) member.stage = data["stage"].AsInt();
 }
 
 static void MemberState(const JSONNode& data) {
     enum { Forgotten = -1, Waits = 1, Fights = 2, Cannot = 3 };
     Entry = EntryImpossible = WaitEntry = false;
-    if (PartyID.empty() && partyMembersName.empty()) return memberStates.clear();
+    if (PartyID.empty() && partyMembers.empty()) return memberStates.clear();
     int state = data["state"].AsInt();
     memberStates[data["name"].AsText()] = state;
     std::erase_if(memberStates, [](auto& one) { return one.second == Forgotten; });

@@ -160,8 +160,7 @@ static const bool staysSo = [] {  // in each room that both enter, whoever comes
     return true;
 }();
 TaskOf<Answer> Friend_Instance::FriendBlockPlayer(std::string name) {
-    auto party = PartyLink::members ? PartyLink::members() : std::vector<PartyLink::Member>();
-    if (std::ranges::count(party, name, &PartyLink::Member::name)) {  // whose words one needs
+    if (PartyLink::members && std::ranges::count(PartyLink::members(), name)) {  // whose words one needs
         DynamicErrorScreen::Say("You can't proceed with the party status.");
         co_return Answer();
     }
