@@ -6,7 +6,6 @@
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/Stats.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"

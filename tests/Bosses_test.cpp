@@ -19,22 +19,12 @@ struct Bosses : Playing {
         Playing::TearDown();
     }
     // As the stage would have been told: one a wave, all as strong as its first monster, but for their health.
-    static void Prepare(const List<std::string>& kinds) {
-        auto count = std::size_t(kinds.Count());
-        auto same = [&](auto& list) { list = std::remove_reference_t<decltype(list)>(count, list[0]); };
-        same(Monster_Level), same(Monster_HP), same(Monster_AttackMin), same(Monster_AttackMax), same(Monster_DEF);
-        same(Monster_CritRate), same(Monster_CritDamage), same(Monster_MovementSpeed);
-        same(Monster_MovementSpeedTimescale), same(Monster_AttackSpeedTimescale), same(MonsterOfficialLastWave);
-        same(MonsterEventPoints), same(MonsterExperienceBonus);
-        for (double& hp : Monster_HP) hp = 1e4;
-        MonsterName = MonsterNameSpawn = kinds;
-        MonsterOfficialSpawnCount.clear(), MonsterOfficialSpawnPosition.clear();
-        for (int wave = 0; wave < kinds.Count(); wave++) {
-            List<int> counts(count, 0);
-            counts[wave] = 1;
-            MonsterOfficialSpawnCount.Add(counts);
-            MonsterOfficialSpawnPosition.Add(List<std::string>(count, "10"));
-        }
+    static void Prepare(const List<std::string>& names) {
+        MonsterKind first = monsterKinds[0];
+        first.health = 1e4, first.places.assign(names.size(), {10});
+        monsterKinds.assign(names.size(), first);
+        monsterWaves.assign(names.size(), List<int>(names.size(), 0));
+        for (int i = 0; i < names.Count(); i++) monsterKinds[i].name = names[i], monsterWaves[i][i] = 1;
     }
     static void FightAll(int stageNumber);
 };

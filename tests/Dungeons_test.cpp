@@ -18,7 +18,6 @@
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"

@@ -13,7 +13,6 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Display.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"

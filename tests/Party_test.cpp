@@ -15,7 +15,6 @@
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ChatBlockList.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"

@@ -22,7 +22,6 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/records/RoomRecords.h"
 #include "game/core/stage/GameManager.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Speed.h"

@@ -17,27 +17,17 @@ struct Waves : Playing {
     static constexpr int waves = 20, atOnce = 3;
 
     // As the stage would have been told: three kinds a wave, all as strong as the first.
-    static int Prepare(const List<std::string>& kinds) {
-        auto same = [&](auto& list) {
-            auto first = list[0];
-            list.clear();
-            for (int i = 0; i < kinds.Count(); i++) list.Add(first);
-        };
-        same(Monster_Level), same(Monster_HP), same(Monster_AttackMin), same(Monster_AttackMax), same(Monster_DEF);
-        same(Monster_CritRate), same(Monster_CritDamage), same(Monster_MovementSpeed);
-        same(Monster_MovementSpeedTimescale), same(Monster_AttackSpeedTimescale), same(MonsterOfficialLastWave);
-        same(MonsterEventPoints), same(MonsterExperienceBonus);
-        MonsterName = MonsterNameSpawn = kinds;
-        MonsterOfficialSpawnCount.clear(), MonsterOfficialSpawnPosition.clear();
-        for (int wave = 0; wave < waves; wave++) {
-            List<int> counts;
-            List<std::string> places;
-            for (int i = 0; i < kinds.Count(); i++) {
-                int turn = (i - wave * atOnce % kinds.Count() + kinds.Count()) % kinds.Count();
-                counts.Add(turn < atOnce), places.Add(std::to_string(8 + 2 * turn));
+    static int Prepare(const List<std::string>& names) {
+        List<MonsterKind> kinds(names.size(), monsterKinds[0]);
+        monsterWaves.assign(waves, List<int>(names.size(), 0));
+        for (int i = 0; i < names.Count(); i++) {
+            kinds[i].name = names[i], kinds[i].places.clear();
+            for (int wave = 0; wave < waves; wave++) {
+                int turn = (i - wave * atOnce % names.Count() + names.Count()) % names.Count();
+                monsterWaves[wave][i] = turn < atOnce, kinds[i].places.Add({8 + 2 * turn});
             }
-            MonsterOfficialSpawnCount.Add(counts), MonsterOfficialSpawnPosition.Add(places);
         }
+        monsterKinds = kinds;
         return waves * atOnce;
     }
 };

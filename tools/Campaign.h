@@ -14,7 +14,6 @@
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"

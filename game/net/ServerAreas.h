@@ -45,5 +45,5 @@ struct ChaosGate_Instance : ServerArea {
     virtual Task ChaosRanking() = 0;
     virtual Task ChaosLoadData() = 0;
     virtual Task StartCheck() = 0;
-    virtual Task ChaosMonster(int stage, std::function<void(const List<std::string>&)> action) = 0;
+    virtual Task ChaosMonster(int stage, std::function<void(const JSONNode& answer)> action) = 0;
 };

@@ -47,6 +47,7 @@ static constexpr std::pair<const char*, double> alike[] = {  // for all monsters
     {"Monster_MovementSpeed", .03},
     {"MS_TimeScale", .5},
     {"ASPD_TimeScale", .9},
+    // Told, but this game ignores them.
     {"Delay1", 0},
     {"Delay2", 0},
     {"Attack1", 1},

@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 #include "game/battle/rules/Here.h"
+#include "game/core/records/MonsterKind.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/text/Localization.h"
 
@@ -42,7 +43,7 @@ void EnemyInfo_StageBoss::OnCreated() {
 }
 
 // A raid's bosses bring more: how much their skills hurt, what makes them stronger, how much they once had.
-constexpr std::size_t raidFrom = 13;
+constexpr std::size_t raidFrom = MonsterKind::numbers;
 void EnemyInfo_StageBoss::InitRaid(const std::vector<Value>& data) {
     std::size_t next = raidFrom;
     for (float* ratio : {&aoeRatio, &skill1Ratio, &skill2Ratio}) *ratio = Exactly<float>(data.at(next++));

@@ -29,12 +29,12 @@ Task StageSpeeds::LoadSpawnMonsterDetails() {
     co_await OlderRequest::Post("MonsterSpawn/SpawnMonsterPerStage/midSpawn_Monster",
                                 {{"stage", std::to_string(StageAvailable + 1)}}, [](const std::string& answer) {
                                     auto fields = Split(answer, '@');
-                                    for (auto [list, field] : {std::pair(&Monster_MovementSpeed, 8),
-                                                               {&Monster_MovementSpeedTimescale, 11},
-                                                               {&Monster_AttackSpeedTimescale, 12}}) {
-                                        list->clear();
-                                        for (auto& number : Split(fields[field], ','))
-                                            list->Add(float(ParseDouble(number)));
+                                    for (auto [speed, field] : {std::pair(&MonsterKind::speed, 8),
+                                                                {&MonsterKind::walkTimescale, 11},
+                                                                {&MonsterKind::attackTimescale, 12}}) {
+                                        auto numbers = Split(fields[field], ',');
+                                        for (int i = 0; i < monsterKinds.Count(); i++)
+                                            monsterKinds[i].*speed = float(ParseDouble(numbers[i]));
                                     }
                                 });
 }

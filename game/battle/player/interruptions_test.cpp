@@ -22,7 +22,6 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"

@@ -140,26 +140,27 @@ void StageClearScreen::OnFrame() {
 // --- The monsters that fell
 
 void StageClearScreen::ShowMonsters() {
-    arrowButton->SetActive(MonsterNameSpawn.Count() > rows);
+    arrowButton->SetActive(monsterKinds.Count() > rows);
     enemiesDefeatedLabel->SetActive(true);
-    for (int row = 0; row < std::min(rows, MonsterNameSpawn.Count()); row++) ShowRow(row, row);
+    for (int row = 0; row < std::min(rows, monsterKinds.Count()); row++) ShowRow(row, row);
 }
 
-void StageClearScreen::ShowRow(int row, int kind) {
+void StageClearScreen::ShowRow(int row, int number) {
     constexpr int longNamesFrom = 375;
     bool shortNames = StageAvailable < longNamesFrom;
     int count = 0;
-    for (auto& wave : MonsterOfficialSpawnCount) count += wave[kind];
-    std::string name = MonsterNameSpawn[kind];
+    for (auto& wave : monsterWaves) count += wave[number];
+    const MonsterKind& kind = monsterKinds[number];
+    std::string name = kind.name;
     if (shortNames) std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
     Ref<Node> line = monsterDetail->Child(row);
     auto text = [&](int child, std::string words) { line->Child(child)->Get<Text>()->text = std::move(words); };
     line->Child(0)->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
     text(1, std::to_string(count));
     text(2, Localization::Localize(name));
-    int points = count * MonsterEventPoints[kind];
+    int points = count * kind.points;
     text(3, points ? "+" + std::to_string(points) + " " + Localization::Localize("Pts") : "");
-    double experience = double(count) * MonsterExperienceBonus[kind];
+    double experience = double(count) * kind.experience;
     text(4, experience > 0 ? GameFormulas::DetailWindowDamageViewType(experience) + " EXP" : "");
     line->SetActive(true);
 }
@@ -182,7 +183,7 @@ void StageClearScreen::ShowShares() {
 
 void StageClearScreen::Turn(int by) {
     int next = slotCounter + by;
-    if (next < 0 || next + rows > MonsterNameSpawn.Count()) return;
+    if (next < 0 || next + rows > monsterKinds.Count()) return;
     slotCounter = next;
     for (int row = 0; row < rows; row++) ShowRow(row, slotCounter + row);
 }
@@ -194,7 +195,7 @@ void StageClearScreen::ShowNumbers() {
     int& best = MaxCombo[stageCount];
     best = std::max(best, stage ? stage->maxCombo : 0);
     ::Show(maxComboValue, std::to_string(best));
-    ::Show(enemiesDefeatedValue, std::to_string(MonsterTotal));
+    ::Show(enemiesDefeatedValue, std::to_string(MonstersFrom(0)));
     double won = stageCount < ExperienceAdditional.Count() ? std::round(ExperienceAdditional[stageCount]) : 0;
     constexpr double percent = .01;
     int party = PartyTotalPlayerAfterFinishStage;

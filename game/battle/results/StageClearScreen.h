@@ -38,7 +38,7 @@ private:
     Task Cheer();
     Task Reveal();
     void ShowMonsters();
-    void ShowRow(int row, int kind);
+    void ShowRow(int row, int number);
     void ShowShares();
     void ShowNumbers();
     void Rank();

@@ -128,10 +128,10 @@ static const bool connected = [] {
     Hits::shotOf = OfCompanion;
     return Ready::Add([](Ready& ready) {
         constexpr int atOnce = 3;
-        for (auto& monster : GameInformation::MonsterNameSpawn)
+        for (auto& kind : GameInformation::monsterKinds)
             for (const char* attack : {"Attack1", "Attack2", "Skill"}) {
-                ready.Object(ObjectOf(monster, attack), atOnce);
-                for (const Sprite& picture : SpriteSheetAnimation::Sheet(SheetOf(monster, attack)))
+                ready.Object(ObjectOf(kind.name, attack), atOnce);
+                for (const Sprite& picture : SpriteSheetAnimation::Sheet(SheetOf(kind.name, attack)))
                     ready.Picture(picture);
             }
     });

@@ -14,6 +14,7 @@
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/MonsterKind.h"
 #include "game/core/records/RoomRecords.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/stage/GameManager.h"
@@ -37,31 +38,62 @@ void EnemyInfo::OnCreated() {
     ChangeForegroundHp(1, false);
 }
 
-// The numbers of a monster travel with it: who leads has looked them up.
+// --- As it travels: who leads has looked up its numbers
+
+// What follows them in the temple: its area, its place there, and what its skills do. Last comes the health of one that
+// is back after a lost connection.
+enum Further : std::size_t { Area = MonsterKind::numbers, Place, Harms, Stuns = Harms + 3, AreaEnd = Stuns + 3 };
+
 void EnemyInfo::Init(const Values& data) {
-    EnemyLevel = Exactly<int>(data.at(0));
-    tempHP = origEnemyHp = tempEnemyHp = prevHP = Exactly<double>(data.at(1));
-    InitBaseEnemyAttack = tempBaseEnemyAttack = Exactly<double>(data.at(2));
-    InitMaxEnemyAttack = tempMaxEnemyAttack = Exactly<double>(data.at(3));
-    tempEnemyDEF = Exactly<double>(data.at(4));
-    tempCritRate = Exactly<int>(data.at(5)), tempCritDamage = Exactly<int>(data.at(6));
-    monster->enemyMoveSpeed = Exactly<float>(data.at(7));
-    monster->enemyMoveSpeedTimescale = Exactly<float>(data.at(8));
-    monster->enemyAttackSpeedTimescale = Exactly<float>(data.at(9));
-    m_nSiegeType = Exactly<int>(data.at(10));
-    EventPoints = Exactly<int>(data.at(11)), ExperienceBonus = Exactly<int>(data.at(12));
-    if (Mode::Now().areas && data.size() > 20) Reside(data);
-    if (data.size() == 14 || data.size() == 22)  // back after a lost connection
-        tempEnemyHp = prevHP = Exactly<double>(data.back());
+    MonsterKind kind = MonsterKind::Of(data);
+    EnemyLevel = kind.level;
+    tempHP = origEnemyHp = tempEnemyHp = prevHP = kind.health;
+    InitBaseEnemyAttack = tempBaseEnemyAttack = kind.attackMin;
+    InitMaxEnemyAttack = tempMaxEnemyAttack = kind.attackMax;
+    tempEnemyDEF = kind.defence;
+    tempCritRate = kind.criticalRate, tempCritDamage = kind.criticalDamage;
+    monster->enemyMoveSpeed = kind.speed;
+    monster->enemyMoveSpeedTimescale = kind.walkTimescale, monster->enemyAttackSpeedTimescale = kind.attackTimescale;
+    m_nSiegeType = kind.isLast, EventPoints = kind.points, ExperienceBonus = kind.experience;
+    if (Mode::Now().areas && data.size() >= AreaEnd) Reside(data);
+    if (data.size() == Area + 1 || data.size() == AreaEnd + 1) tempEnemyHp = prevHP = Exactly<double>(data.back());
 }
 
-void EnemyInfo::Reside(const std::vector<Value>& data) {
-    spawnData = CooperativeDungeonSpawnPoint::At(Exactly<int>(data[13]));
-    posToPlayer = Exactly<int>(data[14]);
+// What it has now, not what its kind begins with: it may have risen since.
+Values EnemyInfo::Data() const {
+    MonsterKind kind{.level = EnemyLevel,
+                     .health = tempHP,
+                     .attackMin = InitBaseEnemyAttack,
+                     .attackMax = InitMaxEnemyAttack,
+                     .defence = tempEnemyDEF,
+                     .criticalRate = tempCritRate,
+                     .criticalDamage = tempCritDamage,
+                     .speed = monster->enemyMoveSpeed,
+                     .walkTimescale = monster->enemyMoveSpeedTimescale,
+                     .attackTimescale = monster->enemyAttackSpeedTimescale,
+                     .isLast = m_nSiegeType,
+                     .points = EventPoints,
+                     .experience = ExperienceBonus};
+    Values data = spawnData ? InArea(kind.Data(), *spawnData, posToPlayer, skillHarm) : kind.Data();
+    data.push_back(tempEnemyHp);
+    return data;
+}
+
+Values EnemyInfo::InArea(Values data, CooperativeDungeonSpawnPoint& area, int place,
+                         const std::array<SkillHarm, 3>& harm) {
+    data.insert(data.end(), {GeneratorParent::forestGenerator->spawnPoints.IndexOf(&area), place});
+    for (auto& skill : harm) data.push_back(skill.ofHealth);
+    for (auto& skill : harm) data.push_back(skill.stun);
+    return data;
+}
+
+void EnemyInfo::Reside(const Values& data) {
+    spawnData = CooperativeDungeonSpawnPoint::At(Exactly<int>(data[Area]));
+    posToPlayer = Exactly<int>(data[Place]);
     if (posToPlayer >= 0 && posToPlayer < CooperativeDungeonSpawnPoint::places)
         spawnPos = CooperativeDungeonSpawnPoint::Place(posToPlayer);
     for (std::size_t skill = 0; skill < skillHarm.size(); skill++)
-        skillHarm[skill] = {Exactly<float>(data[15 + skill]), Exactly<float>(data[18 + skill])};
+        skillHarm[skill] = {Exactly<float>(data[Harms + skill]), Exactly<float>(data[Stuns + skill])};
 }
 
 void EnemyInfo::LoadSounds() {

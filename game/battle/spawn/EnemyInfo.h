@@ -67,6 +67,10 @@ public:
     void Cry(const char* what);  // "Hit", "Dying"
     void Hurt();                 // somebody has struck it: in every game
 
+    std::vector<Value> Data() const;  // a copy made of it goes on where this one stands
+    static std::vector<Value> InArea(std::vector<Value> data, CooperativeDungeonSpawnPoint& area, int place,
+                                     const std::array<SkillHarm, 3>& harm);  // of the temple
+
     // What the one who leads tells of its health.
     Value SerializationData();
     bool MarshallingData(const Value& data);

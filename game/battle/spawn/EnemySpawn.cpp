@@ -1,6 +1,5 @@
 #include "game/battle/spawn/EnemySpawn.h"
 
-#include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/effects/HitEffectsTimer.h"
 #include "game/battle/hits/EnemyDamage.h"
@@ -22,8 +21,8 @@ FIELDS(EnemySpawn_Base, Component)
 
 static const bool ready = Ready::Add([](Ready& ready) {
     auto spawn = EnemySpawn::enemySpawn();
-    for (auto& name : MonsterNameSpawn)
-        ready.Object(spawn && spawn->m_pEnemySpawn ? spawn->m_pEnemySpawn->Pattern(name) : name);
+    for (auto& kind : monsterKinds)
+        ready.Object(spawn && spawn->m_pEnemySpawn ? spawn->m_pEnemySpawn->Pattern(kind.name) : kind.name);
     ready.Object("EntranceAnimation", 3);
 });
 
@@ -50,37 +49,17 @@ Task EnemySpawn::CheckMaxSpawnCount(int wavePos) {
 
 // All monsters of a wave: kinds in the table's order, each at its distance from the player.
 void EnemySpawn_Base::SpawnRow(int wave) {
-    if (wave < 0 || wave >= MonsterOfficialSpawnCount.Count()) return;
+    if (wave < 0 || wave >= monsterWaves.Count()) return;
     auto stage = GeneratorParent::forestGenerator;
-    for (int kind = 0; kind < MonsterOfficialSpawnCount[wave].Count(); kind++) {
-        List<std::string> places = Split(MonsterOfficialSpawnPosition[wave][kind], ',');
-        for (int i = 0; i < MonsterOfficialSpawnCount[wave][kind]; i++) {
+    for (int kind = 0; kind < monsterKinds.Count(); kind++)
+        for (int i = 0; i < monsterWaves[wave][kind]; i++) {
             if (stage) stage->totalMonsterSpawn++;
-            InstantiateMonster(MonsterNameSpawn[kind], ParseInt(places[i]));
+            InstantiateMonster(monsterKinds[kind], monsterKinds[kind].places[wave][i]);
         }
-    }
 }
 
-std::vector<Value> EnemySpawn_Base::Data(const std::string& monsterName) {
-    int i = MonsterName.IndexOf(monsterName);
-    if (i < 0) return {};
-    return {Monster_Level[i],
-            Monster_HP[i],
-            Monster_AttackMin[i],
-            Monster_AttackMax[i],
-            Monster_DEF[i],
-            Monster_CritRate[i],
-            Monster_CritDamage[i],
-            Monster_MovementSpeed[i],
-            Monster_MovementSpeedTimescale[i],
-            Monster_AttackSpeedTimescale[i],
-            MonsterOfficialLastWave[i],
-            MonsterEventPoints[i],
-            MonsterExperienceBonus[i]};
-}
-
-Ref<Node> EnemySpawn_Base::InstantiateMonster(const std::string& monsterName, int posToPlayer) {
-    return Make(Pattern(monsterName), Data(monsterName), posToPlayer);
+Ref<Node> EnemySpawn_Base::InstantiateMonster(const MonsterKind& kind, int posToPlayer) {
+    return Make(Pattern(kind.name), kind.Data(), posToPlayer);
 }
 
 Ref<Node> EnemySpawn_Base::Make(const std::string& object, std::vector<Value> data, int posToPlayer) {

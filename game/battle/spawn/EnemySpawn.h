@@ -4,6 +4,7 @@
 #include "game/core/Game.h"
 
 class EnemySpawn_Base;
+struct MonsterKind;
 
 class EnemySpawn : public Component {
 public:
@@ -23,11 +24,10 @@ public:
 class EnemySpawn_Base : public Component {
 public:
     virtual void SpawnMonster(int nWaveCnt) = 0;
-    virtual Ref<Node> InstantiateMonster(const std::string& monsterName, int posToPlayer);
+    virtual Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer);
 
     // Of the territories' room: the likeness of who holds one looks like them.
     static inline void (*dressHolder)(Ref<Node> body) = nullptr;
-    static std::vector<Value> Data(const std::string& monsterName);  // its thirteen numbers, as they travel
     virtual std::string Pattern(const std::string& monsterName) const { return monsterName; }  // its template's name
 
     // It lives, in each game alike, whether it is new or comes back: name, health, a dot on the map, its place on the

@@ -20,22 +20,7 @@ EnemyStoreData EnemyStoreData::Of(Ref<Node> root) {
     auto monster = root->Child(0)->Get<EnemyControlEvent>();
     monster->setDefaultAfterDying();  // what companions have taken from it for a while comes back
     const EnemyInfo& info = *monster->m_pEnemyInfo;
-    EnemyStoreData kept{
-        info.OriginalName,
-        monster->LayerName,
-        root->LocalPosition(),
-        {info.EnemyLevel, info.tempHP, info.InitBaseEnemyAttack, info.InitMaxEnemyAttack, info.tempEnemyDEF,
-         info.tempCritRate, info.tempCritDamage, monster->enemyMoveSpeed, monster->enemyMoveSpeedTimescale,
-         monster->enemyAttackSpeedTimescale, info.m_nSiegeType, info.EventPoints, info.ExperienceBonus}};
-    if (info.spawnData) {
-        kept.data.insert(kept.data.end(),
-                         {GeneratorParent::forestGenerator->spawnPoints.IndexOf(info.spawnData), info.posToPlayer});
-        for (auto& harm : info.skillHarm) kept.data.push_back(harm.ofHealth);
-        for (auto& harm : info.skillHarm) kept.data.push_back(harm.stun);
-    }
-    kept.data.push_back(info.tempEnemyHp);
-    kept.risen = info.OneSkill;
-    return kept;
+    return {info.OriginalName, monster->LayerName, root->LocalPosition(), info.Data(), info.OneSkill};
 }
 
 Ref<Node> EnemyStoreData::Restore() const {

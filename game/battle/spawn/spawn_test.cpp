@@ -17,7 +17,6 @@
 #include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
-#include "game/core/stage/InitializeData.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -48,19 +47,15 @@ struct SpawnTest : testing::Test {
         });
         GameStart::Prepare();
         CurMap = "Battle";
-        MonsterName = MonsterNameSpawn = {"Genie", "charon"};
-        Monster_Level = {3, 4}, Monster_HP = {100, 200}, Monster_AttackMin = {5, 6}, Monster_AttackMax = {7, 8};
-        Monster_DEF = {10, 20}, Monster_CritRate = Monster_CritDamage = {1, 1};
-        Monster_MovementSpeed = {.03f, .03f}, Monster_MovementSpeedTimescale = Monster_AttackSpeedTimescale = {1, 1};
-        MonsterOfficialLastWave = MonsterEventPoints = MonsterExperienceBonus = {0, 0};
-        MonsterOfficialSpawnCount = {{2, 1}, {0, 1}};
-        MonsterOfficialSpawnPosition = {{"12,15", "18"}, {"0", "9"}};
+        monsterKinds = {{.name = "Genie", .level = 3, .health = 100, .defence = 10, .places = {{12, 15}, {}}},
+                        {.name = "charon", .level = 4, .health = 200, .defence = 20, .places = {{18}, {9}}}};
+        for (auto& kind : monsterKinds) kind.speed = .03f, kind.walkTimescale = kind.attackTimescale = 1;
+        monsterWaves = {{2, 1}, {0, 1}};
     }
     void TearDown() override {
         Loop::Reset();
         Templates::Clear();
-        for (auto* list : {&Monster_HP, &Monster_AttackMin, &Monster_AttackMax, &Monster_DEF}) list->clear();
-        MonsterName.clear(), MonsterNameSpawn.clear(), Monster_Level.clear();
+        InitMonsterInfoList();
         forestType = ForestType::NONE, CurMap.clear();
         SetLogWatcher(before);
     }
@@ -93,7 +88,8 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
     auto& gate = ChaosGateData::Instance();
     gate = {};
     gate.m_nCycleLevel = 1;
-    InitializeData::Instance().m_listListTest = {{{0, 1}, {1, 1}}};
+    monsterKinds.Add({.name = "Titan"});               // never comes: five stand there before him, and who is left of
+    monsterWaves = {{3, 3, 2}, {1, 1, 1}, {2, 0, 0}};  // the waves after them is no group
     auto& spawner = Spawner("EnemySpawn_ChaosGate", ForestType::CHAOSGATE);
     struct {
         double roll, by;
@@ -106,7 +102,7 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
                  {99.5, 0, {.4f, .4f, .4f, 1}, 100, 10}};
     for (auto& c : cases) {
         Chance::Next({c.roll, c.by});
-        spawner.InstantiateMonster("Genie", 0);
+        spawner.InstantiateMonster(monsterKinds[0], 0);
         Chance::Next({});
         EnemyControlEvent& monster = Body(Field().Count() - 1);
         EXPECT_EQ(monster.enemy->color, c.color) << c.roll;
@@ -116,7 +112,7 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
     }
     StageAvailable = 3000;
     Chance::Next({94.5, 9});
-    Ref<Node> large = spawner.InstantiateMonster("Genie", 0);
+    Ref<Node> large = spawner.InstantiateMonster(monsterKinds[0], 0);
     Chance::Next({});
     Loop::Step();
     EXPECT_EQ(large->LocalScale().x, 2);
@@ -125,12 +121,14 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
     // Two of a group, a pause, and the next round begins, faster.
     int before = Field().Count();
     for (int i = 0; i < 4; i++) spawner.SpawnMonster(0);
-    EXPECT_EQ(Field().Count(), before + 3);
+    ASSERT_EQ(Field().Count(), before + 3);
+    for (auto [i, name] : {std::pair(0, "GdGenie"), {1, "Gdcharon"}, {2, "GdGenie"}})
+        EXPECT_EQ(Field()[before + i]->name, name);
     EXPECT_EQ(gate.m_nCycleLevel, 2);
 
     gate.m_bLuluSpawn = true, gate.m_nReachWave = 80;
     int lulus = 0;
-    for (int i = 0; i < 40; i++) spawner.InstantiateMonster("charon", 0);
+    for (int i = 0; i < 40; i++) spawner.InstantiateMonster(monsterKinds[1], 0);
     for (int i = 0; i < Field().Count(); i++)
         if (Field()[i]->name.find("LULU") != std::string::npos) {
             lulus++;
@@ -150,8 +148,7 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
         area->SetPosition({100.f * float(i), 0});
         stage.spawnPoints.Add(area->Add<CooperativeDungeonSpawnPoint>());
     }
-    MonsterOfficialSpawnCount = {{0, 0}, {0, 0}, {0, 0}, {1, 0}},
-    MonsterOfficialSpawnPosition = {{}, {}, {}, {"7", "0"}};
+    monsterWaves = {{}, {}, {}, {1, 0}}, monsterKinds[0].places = {{}, {}, {}, {7}};
     spawner.SpawnMonster(3);  // more waves than areas: the last one has them all
     ASSERT_EQ(Field().Count(), 1);
     auto check = [&](Ref<Node> monster) {

@@ -91,7 +91,7 @@ void ForestGenerator::OnDestroyed() {
     for (auto* all : {&Summon, &AllEnemyPool})
         for (auto& one : *all)
             if (one) one->Destroy();
-    MonsterNameSpawn.clear(), MonsterOfficialSpawnCount.clear();
+    monsterKinds.clear(), monsterWaves.clear();
     GeneratorParent::OnDestroyed();
 }
 

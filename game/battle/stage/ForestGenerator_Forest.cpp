@@ -6,7 +6,6 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/ui/UIScreenManager.h"

@@ -9,7 +9,6 @@
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/spawn/EnemySpawn.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"

@@ -4,119 +4,66 @@
 
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
+#include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Account.h"
-#include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
+#include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Towers.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
 #include "game/net/Ask.h"
-#include "game/net/ErrorCodes.h"
+#include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
 
 using namespace GameInformation;
 
-namespace MonsterRequests {
-
-struct Key {
-    const char *inStage, *alone = inStage;
+namespace {
+struct Told {
+    List<MonsterKind> kinds;
+    List<List<int>> waves;  // how many come, by wave and kind
 };
-constexpr Key keys[SlotCount] = {{"Monster_Name"},
-                                 {"Monster_Level"},
-                                 {"Monster_AttackMIN", "Attack_Min"},
-                                 {"Monster_AttackMAX", "Attack_Max"},
-                                 {"Monster_HP", "HP"},
-                                 {"Monster_DEF", "DEF"},
-                                 {"Monster_CritRate", "CRIT_Rate"},
-                                 {"Monster_CritDamage", "CRIT_DMG"},
-                                 {"Monster_MovementSpeed"},
-                                 {"Delay1"},
-                                 {"Delay2"},
-                                 {"Wave_Info", "wave_info"},
-                                 {"MS_TimeScale"},
-                                 {"ASPD_TimeScale"},
-                                 {"Postion"},
-                                 {"Event_Points", "Points"},
-                                 {"Bonus_Exp"},
-                                 {"Gold"},
-                                 {"Dia"},
-                                 {"Last_Wave"},
-                                 {"Attack1"},
-                                 {"Attack2"},
-                                 {"Attack3"},
-                                 {"Attack4"},
-                                 {"Monster_Skill"},
-                                 {"Attack_Frequency1"},
-                                 {"Attack_Frequency2"},
-                                 {"Attack_Frequency3"},
-                                 {"Attack_Frequency4"},
-                                 {"Skill_Frequency"}};
+}  // namespace
 
-using Record = List<std::string>;
+// --- Several kinds in waves
 
-static std::string WithoutBrackets(std::string text) {
-    std::erase_if(text, [](char c) { return c == '[' || c == ']'; });
-    return text;
-}
-static std::string WithPlus(std::string text) {
-    std::replace(text.begin(), text.end(), ',', '+');
-    return text;
+static TaskOf<JSONNode> AskStage(const char* script, const char* root, FormFields form) {
+    auto answer = std::make_shared<JSONNode>();  // it may come when nobody waits any more
+    form.insert(form.begin(), {"uuid", userUniqueID});
+    co_await WWWUtility::PostInTurn(std::string("MonsterSpawn/SpawnMonsterPerStage/") + script, std::move(form),
+                                    [=](const std::string& text) { *answer = WWWUtility::Open(text, root); });
+    if (!*answer) Fail("no monsters came for the stage");
+    co_return *answer;
 }
 
-// Several kinds of monsters in waves.
-static Record ReadStage(const JSONNode& answer) {
-    Record record;
-    for (auto& key : keys) record.Add(WithoutBrackets(answer[key.inStage].ToString()));
-    for (SpawnSlot slot : {EventPoints, ExperienceBonus}) record[slot] = WithPlus(record[slot]);
-    return record;
+static Told InStage(const JSONNode& answer) {
+    return {MonsterKind::InStage(answer), MonsterKind::Waves(answer["Wave_Info"])};
 }
 
-// One strong monster that comes alone.
-static Record ReadLone(const JSONNode& monster) {
-    Record record;
-    for (auto& key : keys) record.Add(monster[key.alone].ToString());
-    record[Positions] = "15 / 0 / 0 / 0 / 0 / 0";
-    record[LastWave] = "0";
-    return record;
+// The first stage, in which the guide shows how to fight.
+static Told Guided() {
+    return {{{.name = "Willow",
+              .level = 1,
+              .health = 35,
+              .attackMin = 2,
+              .attackMax = 2,
+              .defence = 1,
+              .criticalRate = 1,
+              .speed = .03f,
+              .walkTimescale = .5f,
+              .attackTimescale = .9f,
+              .places = {{15, 35}, {15, 35, 55}}}},
+            {{2}, {3}}};
 }
 
-static Task Request(const char* script, FormFields fields, EchoFunction echo) {
-    fields.insert(fields.begin(), {"uuid", userUniqueID});
-    return WWWUtility::PostInTurn(script, std::move(fields), std::move(echo));
-}
-
-Task MonsterSpawn(int stage, Action action) {
-    return Request("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", {{"stage", std::to_string(stage + 1)}},
-                   [action](const std::string& text) {
-                       JSONNode answer = WWWUtility::Open(text, "monsterlist"),
-                                positions = answer[keys[Positions].inStage];
-                       Record record = ReadStage(answer);
-                       record[Positions].clear();
-                       for (int kind = 0; kind < positions.Count(); kind++)
-                           record[Positions] += (kind ? "+" : "") + WithoutBrackets(positions[kind].ToString());
-                       action(record);
-                   });
-}
-
-// Where each monster has one place, their list needs no commas of its own.
-static EchoFunction OnePlaceEach(const char* root, Action action) {
-    return [root, action](const std::string& text) {
-        Record record = ReadStage(WWWUtility::Open(text, root));
-        record[Positions] = WithPlus(record[Positions]);
-        action(record);
-    };
-}
-Task ChaosMonster(int stage, Action action) {
-    return Request("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster",
-                   {{"stage", std::to_string(stage + 1)}}, OnePlaceEach("chaosgate_monster", action));
-}
-Task DailyDungeonMonster(int day, int grade, int difficulty, Action action) {
-    return Request(
-        "MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster",
-        {{"dayID", std::to_string(day)}, {"grade", std::to_string(grade)}, {"battle_Type", std::to_string(difficulty)}},
-        OnePlaceEach("DayDungen_Monster", action));
+static TaskOf<Told> ChaosGate(int stage) {
+    auto answer = std::make_shared<JSONNode>();
+    co_await ServerFunction::ChaosGate().ChaosMonster(stage, [=](const JSONNode& told) { *answer = told; });
+    if (!*answer) Fail("no monsters came for the chaos gate");
+    co_return InStage(*answer);
 }
 
 // --- The party's dungeons
@@ -139,40 +86,52 @@ static void ReadBossSkills(const JSONNode& skills) {
     }
 }
 
-Task TempleMonster(Action action) {
-    int members = PartyLink::memberCount ? PartyLink::memberCount() : 1;
-    return Request(
-        "MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn",
-        {{"idx", std::to_string(curCooperativeDungeonData.id)}, {"partyCount", std::to_string(members)}},
-        [action, isFirst = curCooperativeDungeonData.id < 4](const std::string& text) {
-            JSONNode answer = WWWUtility::Open(text, "cooperativeMissionSpawn");
-            Record record = ReadStage(answer);
-            static const std::regex number("_(?![A-Za-z])|[0-9]");  // "Malika_29" is Malika, satyrs_priest itself
-            record[Names] = std::regex_replace(record[Names], number, "");
-            record[Waves] = isFirst ? "2,2,2,0,0,0,1+1,1,1,1,1,1,1+0,0,0,2,2,2,1" : "2,2,2,1+2,2,2,1+2,2,2,1";
-            record[Positions] = isFirst ? "5,15/6/0+1,21/16/0+7,17/12/0+0/3/5,15+0/23/1,21+0/13/7,17+14/14/14"
-                                        : "5,15/5,15/5,15+1,21/1,21/1,21+7,17/7,17/7,17+14/14/14";
-            record[LastWave] = isFirst ? "0,0,0,0,0,0,0" : "0,0,0,0";
-            record[Gold] = std::to_string(PlayerGold()), record[Dia] = std::to_string(PlayerGem());
-            ReadBossSkills(answer["Skill_List"]);
-            action(record);
-        });
+static TaskOf<Told> Temple() {
+    using Places = List<List<List<int>>>;  // of each kind, by area
+    static const Places inFirst{{{5, 15}, {6}, {}},  {{1, 21}, {16}, {}}, {{7, 17}, {12}, {}}, {{}, {3}, {5, 15}},
+                                {{}, {23}, {1, 21}}, {{}, {13}, {7, 17}}, {{14}, {14}, {14}}},
+        inLater{
+            {{5, 15}, {5, 15}, {5, 15}}, {{1, 21}, {1, 21}, {1, 21}}, {{7, 17}, {7, 17}, {7, 17}}, {{14}, {14}, {14}}};
+    int dungeon = curCooperativeDungeonData.id, members = PartyLink::memberCount ? PartyLink::memberCount() : 1;
+    const JSONNode answer =
+        co_await AskStage("cooperativeMissionSpawn", "cooperativeMissionSpawn",
+                          {{"idx", std::to_string(dungeon)}, {"partyCount", std::to_string(members)}});
+    Told told{MonsterKind::InStage(answer), {}};
+    const Places& places = dungeon < 4 ? inFirst : inLater;
+    if (places.Count() != told.kinds.Count()) Fail("the temple has no place for so many kinds of monsters");
+    told.waves.assign(places[0].size(), {});
+    static const std::regex number("_(?![A-Za-z])|[0-9]");  // "Malika_29" is Malika, satyrs_priest itself
+    for (int i = 0; i < places.Count(); i++) {
+        MonsterKind& kind = told.kinds[i];
+        kind.name = std::regex_replace(kind.name, number, "");
+        kind.places = places[i], kind.isLast = 0;
+        for (int area = 0; area < told.waves.Count(); area++) told.waves[area].Add(places[i][area].Count());
+    }
+    ReadBossSkills(answer["Skill_List"]);
+    co_return told;
 }
 
 // --- Those who come alone
 
-Task EquipmentDungeonMonster(Action action) {
-    return Request("MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters", {}, [action](const std::string& text) {
-        JSONNode answer;
-        JSON::Parse(text, "equipmentDungeonMonsters", answer);
-        for (int i = 0; i < answer["list"].Count(); i++) {
-            JSONNode dungeon = answer["list"][i];
-            if (dungeon["idx"].AsInt() == equipmentDungeonId) action(ReadLone(dungeon["monsterList"][0]));
-        }
-    });
+static Told Lone(const JSONNode& monster) {
+    Told told{{MonsterKind::Alone(monster)}, MonsterKind::Waves(monster["wave_info"])};
+    told.kinds[0].isLast = 0;
+    told.kinds[0].places.assign(told.waves.size(), {0});
+    told.kinds[0].places[0] = {15};
+    return told;
 }
 
-Task DespairTowerMonster(Action action) {
+static TaskOf<Told> EquipmentDungeon() {
+    Answer dungeons = co_await Ask({.script = "MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters",
+                                    .root = "equipmentDungeonMonsters",
+                                    .codeless = true});
+    const JSONNode list = dungeons.data["list"];
+    for (int i = 0; i < list.Count(); i++)
+        if (list[i]["idx"].AsInt() == equipmentDungeonId) co_return Lone(list[i]["monsterList"][0]);
+    Fail("nobody guards this armoury");
+}
+
+static TaskOf<Told> DespairTower() {
     constexpr int tooFewTickets = -74;  // it takes the entry, too
     Answer floor =
         co_await Ask({.script = "DespairTower/useItemAndMonsterInfo",
@@ -182,22 +141,21 @@ Task DespairTowerMonster(Action action) {
                       .codeless = true});
     if (!floor) Fail("the tower stays closed");
     DespairTowerFreeCount = 0;
-    action(ReadLone(floor.data["monsterList"][0]));
+    co_return Lone(floor.data["monsterList"][0]);
 }
 
 // The player who holds the stage, as a monster.
-static Record ReadHolder() {
+static Told OfHolder() {
     std::string data = CurrentOccStageUserInfo;
     std::erase(data, '\\');  // it may come as a text within a text
-    JSONNode holder = JSONNode::Parse(data)["BasicInfo"];
-    Record record = ReadLone(holder);
-    record[Waves] = "1+0+0+0+0+0", record[Speed] = "0.3";
-    record.Add(holder["isMale"].ToString());
+    const JSONNode holder = JSONNode::Parse(data)["BasicInfo"];
     CurrentOccPlayerisMale = holder["isMale"].AsBool();
-    return record;
+    MonsterKind kind = MonsterKind::Alone(holder);
+    kind.speed = .3f, kind.isLast = 0, kind.places = {{15}};
+    return {{kind}, {{1}}};
 }
 
-Task OccupationMonster(int monsterId, Action action) {  // it takes the price, too
+static TaskOf<Told> Occupation(int monsterId) {  // it takes the price, too
     Answer defender = co_await Ask({.script = "Guild/occupationUseItemAndMonsterInfo",
                                     .root = "occupationUseItemAndMonsterInfo",
                                     .form = {{"monsterId", std::to_string(monsterId)}},
@@ -207,7 +165,52 @@ Task OccupationMonster(int monsterId, Action action) {  // it takes the price, t
         EventClient::Game().Emit("GUILD_OCCUPATION_SET_EMPTY_STAGE");
         Fail("the stage cannot be entered");
     }
-    action(CurrentOccHasNoPlayer ? ReadLone(defender.data["monsterList"][0]) : ReadHolder());
+    co_return CurrentOccHasNoPlayer ? Lone(defender.data["monsterList"][0]) : OfHolder();
 }
 
-}  // namespace MonsterRequests
+// --- All together
+
+static TaskOf<Told> AskFor(int stage) {
+    std::string number = std::to_string(stage + 1);
+    auto& daily = DailyDungeonData::Instance();
+    switch (forestType) {
+        case ForestType::FOREST:
+            if (!TutorialDone()) co_return Guided();
+            co_return InStage(co_await AskStage("renew_midSpawn_Monster", "monsterlist", {{"stage", number}}));
+        case ForestType::CHAOSGATE:
+            co_return co_await ChaosGate(stage);
+        case ForestType::DAILYDUNGEON:
+            co_return InStage(co_await AskStage("renew_DayDungen_Spawn_Monster", "DayDungen_Monster",
+                                                {{"dayID", std::to_string(daily.selectDay)},
+                                                 {"grade", std::to_string(daily.grade)},
+                                                 {"battle_Type", std::to_string(daily.difficulty)}}));
+        case ForestType::TEMPLE:
+            co_return co_await Temple();
+        case ForestType::EQUIPMENT:
+            co_return co_await EquipmentDungeon();
+        case ForestType::DESPAIRTOWER:
+            co_return co_await DespairTower();
+        case ForestType::OCCUPATION:
+            co_return co_await Occupation(stage);
+        default:
+            Fail("no monsters are known there");
+    }
+}
+
+Task LoadSpawnMonsterDetails(int stage) {
+    BossSkillDamagePerPlayerHp = BossStunSkillDuration = {};
+    bool isRaid = forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
+    if (isRaid) co_return;  // its room has the boss
+    Told told = co_await AskFor(stage);
+    for (auto& wave : told.waves)
+        if (wave.Count() != told.kinds.Count()) Fail("a wave does not say how many of each kind come");
+    for (auto& kind : told.kinds)
+        if (kind.places.Count() < told.waves.Count()) Fail(kind.name + " has no place in some wave");
+    monsterKinds = std::move(told.kinds), monsterWaves = std::move(told.waves);
+    monsterNeedTokill = MonstersFrom(0);
+
+    bool isTold = forestType == ForestType::FOREST || forestType == ForestType::TEMPLE;
+    if (!isTold || !RoomClient::Game().IsMaster()) co_return;
+    RoomClient::Game().SetRoomProps({{"NeedToKill", monsterNeedTokill}});
+    Log("TemplePops maked : " + std::to_string(monsterNeedTokill));
+}

@@ -10,7 +10,6 @@
 #include "game/core/records/RoomRecords.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/stage/GameManager.h"
-#include "game/core/stage/InitializeData.h"
 #include "game/core/stage/MonsterRequests.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Monsters.h"
@@ -27,7 +26,6 @@ using namespace GameInformation;
 using Counts = List<List<int>>;
 
 struct Stages : World {
-    InitializeData& data = InitializeData::Instance();
     void SetUp() override {
         World::SetUp();
         Scenes::SetSource([](const std::string&) {});
@@ -43,74 +41,55 @@ struct Stages : World {
         Http::SetLocal({});
         FinishGuide(false);
         forestType = ForestType::NONE;
-        MonsterNameSpawn.clear();  // or the next fight makes them ready
+        InitMonsterInfoList();  // or the next fight makes them ready
         World::TearDown();
     }
     static void FinishGuide(bool done) { Tutorial_ID = done ? guideDone : 0; }
     bool Load(ForestType type, int stage = 0) {
         forestType = type;
-        auto task = CoroutineHandler::Instance()->RunCoroutine(data.LoadSpawnMonsterDetails(stage));
+        auto task = CoroutineHandler::Instance()->RunCoroutine(LoadSpawnMonsterDetails(stage));
         Hands::WaitFor("the monsters", [&] { return !task.Running(); });
         return task.Ended();
     }
     void AnswerOnce(const char* script, const std::string& body) {
         servers.game.troubles.push_back({.path = script, .body = body});
     }
-    // What most answers have in common, for two kinds of monsters.
-    static std::string TwoKinds(const std::string& root, const std::string& waves) {
-        std::string json =
-            "{\"" + root + R"(": {"retCode": 1, "Monster_Name": ["Ant", "Bee"], "Monster_Level": [3, "x"],
-            "Monster_HP": "1e3,20.5", "Event_Points": [10, 20], "Bonus_Exp": [0, 0], "Last_Wave": "0,1",
-            "Postion": ["15,35/0", "0/10,20,30"])";
-        for (const char* key : {"Monster_MovementSpeed", "Delay1", "Delay2", "MS_TimeScale", "ASPD_TimeScale",
-                                "Attack1", "Attack2", "Attack3", "Attack4", "Monster_Skill", "Attack_Frequency1",
-                                "Attack_Frequency2", "Attack_Frequency3", "Attack_Frequency4", "Skill_Frequency"})
-            json += std::string(", \"") + key + "\": [0.5, 1]";
-        return json + R"(, "Wave_Info": ")" + waves + "\"}}";
+    // Two kinds of monsters.
+    static std::string Told(const std::string& root, const std::string& waves) {
+        return "{\"" + root + R"(": {"retCode": 1, "Monster_Name": ["Ant", "Bee"], "Monster_Level": [3, "x"],
+            "Monster_HP": "1e3,20.5", "Monster_AttackMIN": [5, 6], "Monster_AttackMAX": [7, 8], "Monster_DEF": [9, 10],
+            "Monster_CritRate": [11, 12], "Monster_CritDamage": [2, 1.25], "Monster_MovementSpeed": [0.03, 0.04],
+            "MS_TimeScale": [0.5, 0.6], "ASPD_TimeScale": [0.9, 1], "Last_Wave": "0,1", "Event_Points": [10, 20],
+            "Bonus_Exp": [30, 40], "Postion": ["15,35/0", "0/10,20,30"], "Wave_Info": ")" +
+               waves + "\"}}";
     }
 };
 
 TEST_F(Stages, TheGuidesStageNeedsNoServer) {
     FinishGuide(false);
     ASSERT_TRUE(Load(ForestType::FOREST));
-    EXPECT_EQ(MonsterName, (List<std::string>{"Willow"}));
-    EXPECT_EQ(Monster_CritDamage, (List<int>{0})) << "1.25 is no whole number";
-    EXPECT_EQ(MonsterOfficialSpawnCount, (Counts{{2}, {3}, {0}, {0}, {0}, {0}}));
-    EXPECT_EQ(MonsterOfficialSpawnPosition[1][0], "15,35,55");
-    EXPECT_EQ(TotalWave, 2);
+    ASSERT_EQ(monsterKinds.Count(), 1);
+    EXPECT_EQ(monsterKinds[0].name, "Willow");
+    EXPECT_EQ(monsterKinds[0].places[1], (List<int>{15, 35, 55}));
+    EXPECT_EQ(monsterWaves, (Counts{{2}, {3}}));
     EXPECT_EQ(monsterNeedTokill, 5);
     EXPECT_TRUE(servers.game.asked.empty());
 }
 
 TEST_F(Stages, AStageIsLaidOutByKindAndWave) {
-    AnswerOnce("renew_midSpawn_Monster", TwoKinds("monsterlist", "2,1+0,3"));
+    AnswerOnce("renew_midSpawn_Monster", Told("monsterlist", "2,1+0,3"));
     ASSERT_TRUE(Load(ForestType::FOREST));
-    EXPECT_EQ(MonsterNameSpawn, (List<std::string>{"Ant", "Bee"}));
-    EXPECT_EQ(Monster_Level, (List<int>{3, 0}));
-    EXPECT_EQ(Monster_HP, (List<double>{1000, 20.5}));
-    EXPECT_EQ(Monster_Attack4Coe, (List<float>{.5f, 1}));
-    EXPECT_EQ(MonsterOfficialSpawnCount, (Counts{{2, 1}, {0, 3}}));
-    EXPECT_EQ(MonsterOfficialSpawnPosition, (List<List<std::string>>{{"15,35", "0"}, {"0", "10,20,30"}}));
-    EXPECT_EQ(MonsterTotal, 6);
+    ASSERT_EQ(monsterKinds.Count(), 2);
+    // Older games know each number by its place and its type.
+    EXPECT_TRUE(monsterKinds[0].Data() == (Values{3, 1e3, 5., 7., 9., 11, 2, .03f, .5f, .9f, 0, 10, 30}));
+    const MonsterKind& bee = monsterKinds[1];
+    EXPECT_EQ(bee.name, "Bee");
+    EXPECT_EQ(bee.level, 0) << "\"x\" is no number";
+    EXPECT_EQ(bee.criticalDamage, 0) << "nor is 1.25 a whole one";
+    EXPECT_EQ(bee.health, 20.5);
+    EXPECT_EQ(bee.places, (Counts{{0}, {10, 20, 30}}));
+    EXPECT_EQ(monsterWaves, (Counts{{2, 1}, {0, 3}}));
     EXPECT_EQ(monsterNeedTokill, 6);
-    EXPECT_EQ(TotalWave, 1) << "the second wave has none of the first kind";
-}
-
-TEST_F(Stages, TheChaosGateSendsGroups) {
-    std::string answer = TwoKinds("chaosgate_monster", "3,3,2+1,1,1+2,0,0");
-    for (auto [two, three] : {std::pair<std::string, std::string>{R"("Ant", "Bee")", R"("Ant", "Bee", "Cat")"},
-                              {"[10, 20]", "[10, 20, 30]"},
-                              {R"(["15,35/0", "0/10,20,30"])", R"(["1/2/3", "4/5/6", "7/8/9"])"}})
-        answer.replace(answer.find(two), two.size(), three);
-    for (int time = 0; time < 2; time++) {  // the second time like the first
-        AnswerOnce("renew_midSpawn_ChaosGate_Monster", answer);
-        ASSERT_TRUE(Load(ForestType::CHAOSGATE));
-        EXPECT_EQ(data.m_listListTest, (List<InitializeData::Group>{{{0, 3}, {1, 3}}}));
-        EXPECT_EQ(MonsterOfficialSpawnCount[0], (List<int>{3, 3, 0}));
-        EXPECT_EQ(MonsterOfficialSpawnPosition[2], (List<std::string>{"3", "6", "9"}));
-        EXPECT_EQ(TotalWave, 3);
-        EXPECT_EQ(monsterNeedTokill, 13);
-    }
 }
 
 TEST_F(Stages, EachWayToFightHasItsMonsters) {
@@ -118,28 +97,31 @@ TEST_F(Stages, EachWayToFightHasItsMonsters) {
     equipmentDungeonId = 3, DespairTowerCurStage = 1, curCooperativeDungeonData.id = 1, CurrentOccHasNoPlayer = true;
     struct {
         ForestType type;
-        int stage, kinds, waves, toKill;
-    } cases[] = {{ForestType::FOREST, 0, 3, 3, 9},       {ForestType::FOREST, 14, 4, 3, 8},
-                 {ForestType::FOREST, 3524, 4, 3, 8},    {ForestType::CHAOSGATE, 0, 5, 6, 100028},
-                 {ForestType::DAILYDUNGEON, 0, 1, 3, 3}, {ForestType::TEMPLE, 0, 7, 2, 21},
-                 {ForestType::EQUIPMENT, 0, 1, 1, 1},    {ForestType::DESPAIRTOWER, 0, 1, 1, 1}};
+        int stage, kinds, toKill;
+    } cases[] = {{ForestType::FOREST, 0, 3, 9},       {ForestType::FOREST, 14, 4, 8},
+                 {ForestType::FOREST, 3524, 4, 8},    {ForestType::CHAOSGATE, 0, 5, 100028},
+                 {ForestType::DAILYDUNGEON, 0, 1, 3}, {ForestType::TEMPLE, 0, 7, 21},
+                 {ForestType::EQUIPMENT, 0, 1, 1},    {ForestType::DESPAIRTOWER, 0, 1, 1}};
     for (auto& c : cases) {
         SCOPED_TRACE(int(c.type));
         ASSERT_TRUE(Load(c.type, c.stage));
-        EXPECT_EQ(MonsterName.Count(), c.kinds);
-        EXPECT_EQ(Monster_HP.Count(), c.kinds);
-        EXPECT_GT(*std::min_element(Monster_HP.begin(), Monster_HP.end()), 0);
-        EXPECT_EQ(TotalWave, c.waves);
+        EXPECT_EQ(monsterKinds.Count(), c.kinds);
         EXPECT_EQ(monsterNeedTokill, c.toKill);
+        constexpr std::size_t defence = 4, isLast = 10, experience = 12;  // some have none
+        for (auto& kind : monsterKinds)
+            for (std::size_t i = 0; i < MonsterKind::numbers; i++)
+                if (i != defence && i != isLast && (i != experience || c.type == ForestType::FOREST))
+                    EXPECT_GT(NumberOf(kind.Data()[i]), 0) << kind.name << "'s number " << i;
     }
     constexpr int bossStage = 44;
     Load(ForestType::FOREST, bossStage);  // the panel before a stage promises the same monsters
-    List<std::string> promised;
+    List<std::string> promised, come;
     auto bundle = Bundle::Open(Files::ContentFolder() + "/../build/bundles/jsonbundle");
     JSONNode table = JSONNode::Parse(bundle->Read(*bundle->Find("StageMonster", "text")));
     for (int i = 0; i < table.Count(); i++)
         if (table[i]["stage"].AsInt() == bossStage + 1) promised.Add(table[i]["monster"].AsText());
-    EXPECT_EQ(promised, MonsterName);
+    for (auto& kind : monsterKinds) come.Add(kind.name);
+    EXPECT_EQ(promised, come);
     EXPECT_EQ(PlayerGem(), 70);
     Load(ForestType::TEMPLE);
     EXPECT_EQ(BossSkillDamagePerPlayerHp, (std::array{.3f, .5f, 1.f}));
@@ -147,15 +129,15 @@ TEST_F(Stages, EachWayToFightHasItsMonsters) {
 
     CurrentOccHasNoPlayer = false;  // a player holds the stage; the data came as a text within a text
     CurrentOccStageUserInfo = R"({\"BasicInfo\": {\"Monster_Name\": \"OccupationPlayer\", \"Monster_MovementSpeed\": 2,
-        \"HP\": \"1500\", \"MS_TimeScale\": 1, \"ASPD_TimeScale\": 1, \"Delay1\": 0, \"Delay2\": 0, \"Points\": 1,
-        \"Bonus_Exp\": 0, \"Attack1\": 0, \"Attack2\": 0, \"Attack3\": 0, \"Attack4\": 0, \"Monster_Skill\": 1,
-        \"Attack_Frequency1\": 0, \"Attack_Frequency2\": 0, \"Attack_Frequency3\": 0, \"Attack_Frequency4\": 0,
-        \"Skill_Frequency\": 0, \"isMale\": true}})";
+        \"HP\": \"1500\", \"MS_TimeScale\": 1, \"ASPD_TimeScale\": 1, \"Points\": 1, \"Bonus_Exp\": 0,
+        \"isMale\": true}})";
     AnswerOnce("occupationUseItemAndMonsterInfo", R"({"occupationUseItemAndMonsterInfo": {"retCode": 1, "dia": 70}})");
     ASSERT_TRUE(Load(ForestType::OCCUPATION, 5));
-    EXPECT_EQ(MonsterName, (List<std::string>{"OccupationPlayer"}));
-    EXPECT_EQ(Monster_HP, (List<double>{1500}));
-    EXPECT_EQ(Monster_MovementSpeed, (List<float>{.3f}));
+    ASSERT_EQ(monsterKinds.Count(), 1);
+    EXPECT_EQ(monsterKinds[0].name, "OccupationPlayer");
+    EXPECT_EQ(monsterKinds[0].health, 1500);
+    EXPECT_EQ(monsterKinds[0].speed, .3f);
+    EXPECT_EQ(monsterWaves, (Counts{{1}}));
     EXPECT_TRUE(CurrentOccPlayerisMale);
 }
 
@@ -165,7 +147,7 @@ TEST_F(Stages, WithoutMonstersNobodyGoesThere) {
         AnswerOnce("renew_midSpawn_Monster", answer);
         EXPECT_FALSE(Load(ForestType::FOREST)) << answer;
     }
-    AnswerOnce("renew_midSpawn_Monster", TwoKinds("monsterlist", "2,1+0"));
+    AnswerOnce("renew_midSpawn_Monster", Told("monsterlist", "2,1+0"));
     EXPECT_FALSE(Load(ForestType::FOREST)) << "a wave without a number for each kind";
     EXPECT_EQ(errors.Count(), 3);
     errors.clear();

@@ -1,4 +1,6 @@
 // The values with rules of their own.
+#include <numeric>
+
 #include "engine/core/Time.h"
 #include "engine/data/Json.h"
 #include "engine/data/Settings.h"
@@ -105,36 +107,15 @@ std::string MapFullName() {
 
 // --- Monsters of a stage
 
-static List<std::string>* const textLists[] = {&MonsterName};
-static List<int>* const wholeLists[] = {&Monster_CritRate, &Monster_CritDamage, &Monster_Level};
-static List<double>* const numberLists[] = {&Monster_AttackMin, &Monster_AttackMax, &Monster_HP, &Monster_DEF};
-static List<float>* const floatLists[] = {&Monster_MovementSpeed,
-                                          &Monster_MovementSpeedTimescale,
-                                          &Monster_AttackSpeedTimescale,
-                                          &Monster_StartDelay,
-                                          &Monster_MoveDelay,
-                                          &Monster_Attack1Coe,
-                                          &Monster_Attack2Coe,
-                                          &Monster_Attack3Coe,
-                                          &Monster_Attack4Coe,
-                                          &Monster_Skill1Coe,
-                                          &Monster_Attack1Freq,
-                                          &Monster_Attack2Freq,
-                                          &Monster_Attack3Freq,
-                                          &Monster_Attack4Freq,
-                                          &Monster_Skill1Freq};
-
-void Awake() {
-    if (std::exchange(awaked, true)) return;
-    InitMonsterInfoList();
-    awaked = true;
+int MonstersFrom(int wave) {
+    int all = 0;
+    for (; wave < monsterWaves.Count(); wave++)
+        all += std::accumulate(monsterWaves[wave].begin(), monsterWaves[wave].end(), 0);
+    return all;
 }
 
 void InitMonsterInfoList() {
-    for (auto* list : textLists) list->clear();
-    for (auto* list : wholeLists) list->clear();
-    for (auto* list : floatLists) list->clear();
-    for (auto* list : numberLists) list->clear();
+    monsterKinds.clear(), monsterWaves.clear();
     monsterNeedTokill = 0;
 }
 

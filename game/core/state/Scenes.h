@@ -46,7 +46,6 @@ constexpr float MAXDODGE = 0.7f;
 inline float MaxDodge() { return MAXDODGE; }
 inline int ChannelReferencePoint = 30, BaseChannelCount = 5;
 
-inline bool awaked = false;
 inline int monsterNeedTokill = 0;
 
 }  // namespace GameInformation

@@ -5,7 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/ui/SceneView.h"
 #include "game/battle/skills/SkillsDataHandler.h"
-#include "game/core/stage/InitializeData.h"
+#include "game/core/stage/MonsterRequests.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -86,7 +86,7 @@ static Task ToMap() {
 Task LoadingFirst::PrepareStage() {
     if (TutorialDone()) co_await All(companionTeam);
     if (auto& screen = timerLoadingScreen::instance) screen->leadsToHub = true;
-    co_await InitializeData::Instance().LoadSpawnMonsterDetails(StageAvailable);
+    co_await LoadSpawnMonsterDetails(StageAvailable);
 }
 static Task ToRaid() {
     co_await All(LoadingFirst::companionTeam);

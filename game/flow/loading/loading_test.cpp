@@ -6,7 +6,6 @@
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/Offers.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"

@@ -9,7 +9,7 @@ Ref<Node> LoadingScreen_MonsterAni::Init(int index) {
     static const List<GameInformation::ForestType> withMonster{FOREST,    DESPAIRTOWER, OCCUPATION,
                                                                CHAOSGATE, DAILYDUNGEON, EQUIPMENT};
     if (!withMonster.Contains(GameInformation::forestType)) return {};
-    std::string name = GameInformation::MonsterName[index];
+    std::string name = GameInformation::monsterKinds[index].name;
     constexpr std::string_view silver = "LULU", golden = "LULU Gold";  // the chaos gate's own
     if (GameInformation::forestType == CHAOSGATE && (name == silver || name == golden)) name += "_Test";
     Ref<Node> monster = Templates::Find(name);

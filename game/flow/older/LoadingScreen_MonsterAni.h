@@ -3,6 +3,6 @@
 #include "game/core/Game.h"
 
 struct LoadingScreen_MonsterAni {
-    // The monster at this place of `GameInformation::MonsterName`. None in battles that show no monster.
+    // The monster at this place of `GameInformation::monsterKinds`. None in battles that show no monster.
     static Ref<Node> Init(int index);
 };

@@ -20,7 +20,6 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Bundles.h"
 #include "game/core/state/Display.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/PlayTime.h"
 #include "game/core/state/Records.h"
@@ -64,7 +63,6 @@ void AssetManager::OnCreated() {
     const BuildData& build = BuildData::Instance();
     Log(Format("Version : {0}\nServerState : {1}", build.buildVersion, build.serverState));
     RoomClient::Game().SetServer(GameSettings::Get("server.rooms"));
-    GameInformation::Awake();
     AssetBundleLoader::Connect();
     if (Settings::GetInt("PatchVersion", -1) != m_nPatchVersion) {
         Settings::SetInt("PatchVersion", m_nPatchVersion);

@@ -47,7 +47,7 @@ void ChaosGateClearScreen::ShowPlayer() {
 void ChaosGateClearScreen::Turn(int by) {
     const List<int>& fallen = ChaosGateData::Instance().fallen;
     List<int> kinds;
-    for (int kind = 0; kind < std::min(fallen.Count(), MonsterNameSpawn.Count()); kind++)
+    for (int kind = 0; kind < std::min(fallen.Count(), monsterKinds.Count()); kind++)
         if (fallen[kind]) kinds.Add(kind);
     int rows = monsterDetail->ChildCount();
     int last = std::max(0, kinds.Count() - rows);
@@ -62,14 +62,13 @@ void ChaosGateClearScreen::Turn(int by) {
         line.SetActive(some);
         if (!some) continue;
         int kind = kinds[slotCounter + row], count = fallen[kind];
-        std::string name = MonsterNameSpawn[kind];
+        std::string name = monsterKinds[kind].name;
         std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
         line.Find("Icon")->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
         line.Find("Count")->Get<Text>()->text = std::to_string(count);
         line.Find("Name")->Get<Text>()->text = Localization::Localize(name);
-        int points = kind < MonsterEventPoints.Count() ? MonsterEventPoints[kind] : 0;
         line.Find("Points")->Get<Text>()->text =
-            "+" + std::to_string(count * points) + " " + Localization::Localize("Pts");
+            "+" + std::to_string(count * monsterKinds[kind].points) + " " + Localization::Localize("Pts");
     }
 }
 

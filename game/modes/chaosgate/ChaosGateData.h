@@ -24,7 +24,7 @@ struct ChaosGateData {
     // --- This run
     EGameState m_eGateState = NONE;
     static constexpr int killsOfAWave = 5;
-    int m_nChaosGatePoint = 0, m_nCurWave = 0, m_nCurChaosKill = 0, m_nReachWave = 0;
+    int m_nChaosGatePoint = 0, m_nCurChaosKill = 0, m_nReachWave = 0;
     int m_nCycleLevel = 1;  // its monsters have come round so often
     bool m_bLuluSpawn = false;
     int m_nRewardLulu = 0, m_nRewardGoldLulu = 0, m_nLuluSpawnCount = 0;
@@ -48,8 +48,8 @@ struct ChaosGateData {
 
     void Init() {  // a new run; the last one has earned LuLu, or not
         m_eGateState = PLAY, m_nCycleLevel = 1, isAccepted = false;
-        for (int* count : {&m_nChaosGatePoint, &m_nCurWave, &m_nCurChaosKill, &m_nReachWave, &m_nRewardLulu,
-                           &m_nRewardGoldLulu, &m_nLuluSpawnCount})
+        for (int* count : {&m_nChaosGatePoint, &m_nCurChaosKill, &m_nReachWave, &m_nRewardLulu, &m_nRewardGoldLulu,
+                           &m_nLuluSpawnCount})
             *count = 0;
         m_listRewards.clear(), fallen.clear();
     }

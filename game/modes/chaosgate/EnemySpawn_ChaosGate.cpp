@@ -5,28 +5,43 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/spawn/EnemySpawn.h"
-#include "game/core/stage/InitializeData.h"
 #include "game/core/state/Monsters.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
+
+using namespace GameInformation;
+
+// The kinds of a wave gather in a group. It closes as soon as so many come, and the rest of that wave stays away.
+static List<List<int>> Groups() {
+    constexpr int enough = 5;
+    List<List<int>> groups;
+    List<int> open;
+    for (auto& wave : monsterWaves)
+        for (int kind = 0, sum = 0; kind < wave.Count() && sum < enough; kind++) {
+            if (wave[kind] <= 0) continue;
+            open.Add(kind);
+            if ((sum += wave[kind]) >= enough) groups.Add(std::exchange(open, {}));
+        }
+    return groups;
+}
 
 class EnemySpawn_ChaosGate : public EnemySpawn_Base {
 public:
     void SpawnMonster(int) override;
-    Ref<Node> InstantiateMonster(const std::string& monsterName, int posToPlayer) override;
+    Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer) override;
 
 private:
     bool IsLuLuSpawn();
-    int m_nIDIdx = 0, m_nNumIdx = 0;  // the group, and who of it is next
+    List<List<int>> groups = Groups();  // of kinds
+    int m_nIDIdx = 0, m_nNumIdx = 0;    // the group, and who of it is next
     float m_fLuluSpawn = .1f;
 };
 FIELDS(EnemySpawn_ChaosGate, EnemySpawn_Base)
 
 void EnemySpawn_ChaosGate::SpawnMonster(int) {
-    auto& groups = InitializeData::Instance().m_listListTest;
     if (m_nIDIdx >= groups.Count()) m_nIDIdx = 0, ChaosGateData::Instance().m_nCycleLevel++;
     if (groups.empty()) return;
     if (m_nNumIdx >= groups[m_nIDIdx].Count()) return void((m_nIDIdx++, m_nNumIdx = 0));
-    InstantiateMonster(GameInformation::MonsterNameSpawn[groups[m_nIDIdx][m_nNumIdx++].first], 0);
+    InstantiateMonster(monsterKinds[groups[m_nIDIdx][m_nNumIdx++]], 0);
 }
 
 // --- Elites. One still sees who it is
@@ -85,13 +100,13 @@ bool EnemySpawn_ChaosGate::IsLuLuSpawn() {
     return false;
 }
 
-Ref<Node> EnemySpawn_ChaosGate::InstantiateMonster(const std::string& monsterName, int posToPlayer) {
-    std::vector<Value> data = Data(monsterName);
+Ref<Node> EnemySpawn_ChaosGate::InstantiateMonster(const MonsterKind& kind, int posToPlayer) {
     if (IsLuLuSpawn()) {  // in no table: as strong as who would have come, but it holds out longer
-        data.at(1) = 2 * Exactly<double>(data.at(1));
-        return Make("LULU Gold_Test", data, posToPlayer);
+        MonsterKind lulu = kind;
+        lulu.health *= 2;
+        return Make("LULU Gold_Test", lulu.Data(), posToPlayer);
     }
-    Ref<Node> root = Make(monsterName, data, posToPlayer);
+    Ref<Node> root = EnemySpawn_Base::InstantiateMonster(kind, posToPlayer);
     if (!root) return root;
     auto monster = root->Child(0)->Get<EnemyControlEvent>();
     InitEliteMonster(*monster);

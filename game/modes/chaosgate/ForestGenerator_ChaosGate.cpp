@@ -43,11 +43,11 @@ public:
         std::string name = monster->Parent()->name;
         name.resize(std::min(name.size(), name.find("(Clone)")));
         int kind = -1;  // some begin with more than the table's name
-        for (int i = 0; i < MonsterNameSpawn.Count(); i++)
-            if (name.ends_with(MonsterNameSpawn[i]) &&
-                (kind < 0 || MonsterNameSpawn[i].size() > MonsterNameSpawn[kind].size()))
+        for (int i = 0; i < monsterKinds.Count(); i++)
+            if (name.ends_with(monsterKinds[i].name) &&
+                (kind < 0 || monsterKinds[i].name.size() > monsterKinds[kind].name.size()))
                 kind = i;
-        run.fallen.resize(MonsterNameSpawn.size());
+        run.fallen.resize(monsterKinds.size());
         if (kind >= 0) run.fallen[kind]++;
         return ForestGenerator_Dungeon::MonsterDying(timeAnim, monster);
     }
@@ -77,10 +77,7 @@ private:
             co_await Seconds(1);
             auto spawn = EnemySpawn::enemySpawn();
             if (!driver.entranceComplete || !spawn || driver.AllEnemyPool.Count() >= most) continue;
-            int& row = driver.m_wavePositionCount;
-            driver.StartTask(spawn->CheckMaxSpawnCount(row));
-            row = row + 1 < TotalWave ? row + 1 : 0;
-            run.m_nCurWave = row;
+            driver.StartTask(spawn->CheckMaxSpawnCount(0));
         }
     }
 

@@ -1,7 +1,6 @@
 // The chaos gate on the server: whether a run may begin, what it was worth, and the season's ranks.
 #include "engine/data/Format.h"
 #include "game/core/runtime/Endings.h"
-#include "game/core/stage/MonsterRequests.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"
@@ -58,10 +57,11 @@ struct renewChaosGate : ChaosGate_Instance {
         Answer started = co_await Ask({.script = "ChaosGate/renew_ChaosGateStart", .root = "chaosgateStart"});
         Run().isAccepted = bool(started);
     }
-    Task ChaosMonster(int stage, std::function<void(const List<std::string>&)> action) override {
-        return MonsterRequests::ChaosMonster(stage, [action](const std::vector<std::string>& record) {
-            action(List<std::string>(record.begin(), record.end()));
-        });
+    Task ChaosMonster(int stage, std::function<void(const JSONNode&)> action) override {
+        return WWWUtility::PostInTurn(
+            "MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster",
+            {{"uuid", GameInformation::userUniqueID}, {"stage", std::to_string(stage + 1)}},
+            [action](const std::string& text) { action(WWWUtility::Open(text, "chaosgate_monster")); });
     }
     Task ChaosGateClear() override {
         ChaosGateData& run = Run();

@@ -8,7 +8,6 @@
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/Monsters.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/daily/DailyDungeon.h"
 #include "game/net/Ask.h"

@@ -10,7 +10,7 @@
 
 class EnemySpawn_DailyDungeon : public EnemySpawn_Base {
     void SpawnMonster(int) override { SpawnRow(0); }
-    Ref<Node> InstantiateMonster(const std::string& monsterName, int posToPlayer) override;
+    Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer) override;
     void Place(Ref<Node> monster, int posToPlayer) override;
 };
 FIELDS(EnemySpawn_DailyDungeon, EnemySpawn_Base)
@@ -32,9 +32,9 @@ static void BringCompanions() {
     }
 }
 
-Ref<Node> EnemySpawn_DailyDungeon::InstantiateMonster(const std::string& monsterName, int posToPlayer) {
+Ref<Node> EnemySpawn_DailyDungeon::InstantiateMonster(const MonsterKind& kind, int posToPlayer) {
     BringCompanions();
-    return EnemySpawn_Base::InstantiateMonster(monsterName, posToPlayer);
+    return EnemySpawn_Base::InstantiateMonster(kind, posToPlayer);
 }
 
 void EnemySpawn_DailyDungeon::Place(Ref<Node> monster, int) {

@@ -2,6 +2,7 @@
 #include "engine/data/Format.h"
 #include "engine/template/Templates.h"
 #include "game/battle/spawn/EnemySpawn.h"
+#include "game/core/records/MonsterKind.h"
 
 class EnemySpawn_DespairTower : public EnemySpawn_Base {
 public:
@@ -9,9 +10,9 @@ public:
     std::string Pattern(const std::string& monsterName) const override;
 };
 class EnemySpawn_Occupation : public EnemySpawn_DespairTower {
-    Ref<Node> InstantiateMonster(const std::string& monsterName, int posToPlayer) override {
-        Ref<Node> monster = EnemySpawn_DespairTower::InstantiateMonster(monsterName, posToPlayer);
-        if (monster && dressHolder && monsterName.find("Occ") != monsterName.npos) dressHolder(monster->Child(0));
+    Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer) override {
+        Ref<Node> monster = EnemySpawn_DespairTower::InstantiateMonster(kind, posToPlayer);
+        if (monster && dressHolder && kind.name.find("Occ") != kind.name.npos) dressHolder(monster->Child(0));
         return monster;
     }
 };

@@ -160,9 +160,9 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
     int code = answer["retCode"].AsInt();
     if (code > 0 || joinBossRoom.find("pvp") != joinBossRoom.npos) {
         GuildBossRaid = bossRaidRankType == guilds;
-        MonsterNameSpawn.clear();  // who is made ready on the way
+        monsterKinds.clear();  // who is made ready on the way
         for (auto& room : buttons)
-            if (room->photonRoomName == joinBossRoom) MonsterNameSpawn = {room->boss};
+            if (room->photonRoomName == joinBossRoom) monsterKinds.Add({.name = room->boss});
         bossRaidPVPType = toRivals ? pvpType::ExcludeGuild : pvpType::Impossible;
         return GoIn();
     }

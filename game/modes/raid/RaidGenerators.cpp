@@ -16,7 +16,6 @@
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Alarms.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"

@@ -5,7 +5,6 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/bosses/BossClearScreen.h"
-#include "game/battle/bosses/BossNumbers.h"
 #include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/hud/StartAnimationScreen.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
@@ -37,7 +36,13 @@
 using namespace GameInformation;
 
 constexpr const char* spiritReaver = "Spirit Reaver";
-static std::map<std::string, Values> monsters;  // as the server has told them
+
+// The templates of those who fight there end in "Boss".
+static const MonsterKind* Find(const std::string& name) {
+    for (auto& kind : monsterKinds)
+        if (kind.name == name + "Boss") return &kind;
+    return nullptr;
+}
 
 // --- The way in
 
@@ -55,13 +60,12 @@ Task SingleBoss::Prepare() {
     co_await WWWUtility::Post("BossRaid/BossRaidMonsters", {{"uuid", userUniqueID}, {"room", currentBossRoom}},
                               [answer](const std::string& text) { *answer = text; });
     JSONNode list = WWWUtility::Open(*answer, "monsterlist")["list"];
-    monsters.clear(), MonsterNameSpawn.clear();
+    monsterKinds.clear();
     for (int i = 0; i < list.Count(); i++) {
-        std::string name = list[i]["Monster_Name"].AsText();
-        monsters[name] = BossNumbers(list[i]);
-        MonsterNameSpawn.Add(name + "Boss");
+        monsterKinds.Add(MonsterKind::Alone(list[i]));
+        monsterKinds.back().name += "Boss";
     }
-    if (!monsters.count(spiritReaver)) Fail("nobody told of Spirit Reaver");
+    if (!Find(spiritReaver)) Fail("nobody told of Spirit Reaver");
 }
 
 // --- Who comes
@@ -77,7 +81,6 @@ public:
     void Help() { Come({"Flamberg", "Gasha"}, fromBothSides); }  // he calls for it
 
 protected:
-    std::string Pattern(const std::string& monsterName) const override { return monsterName + "Boss"; }
     void Place(Ref<Node> monster, int place) override {
         static constexpr Vec2 places[] = {{17, -1}, {16, -4.5f}, {22, -3}, {26, -2}, {31, -4}, {-7, -3}, {27, -4}};
         Vec2 at = places[place];
@@ -88,8 +91,7 @@ private:
     static constexpr int his = 0, inFront = 1, fromBothSides = 5;  // places
     void Come(const std::vector<const char*>& names, int place) {
         for (auto& name : names)
-            if (auto known = monsters.find(name); known != monsters.end())
-                Make(Pattern(name), known->second, name == std::string(spiritReaver) ? his : place++);
+            if (auto* kind = Find(name)) InstantiateMonster(*kind, name == std::string(spiritReaver) ? his : place++);
     }
 };
 FIELDS(EnemySpawn_SingleBoss, EnemySpawn_Base)

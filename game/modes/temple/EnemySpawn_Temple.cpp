@@ -1,8 +1,8 @@
 // The temple: each wave waits in an area of its own, at places that the table names by number.
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
+#include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/spawn/EnemySpawn.h"
-#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Monsters.h"
 
 using namespace GameInformation;
@@ -13,7 +13,7 @@ public:
         spawnIndex = nWaveCnt;
         SpawnRow(nWaveCnt);
     }
-    Ref<Node> InstantiateMonster(const std::string& monsterName, int posToPlayer) override;
+    Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer) override;
 
 protected:
     void Place(Ref<Node>, int) override {}  // its data say where it stands, in every game
@@ -23,12 +23,11 @@ private:
 };
 FIELDS(EnemySpawn_Temple, EnemySpawn_Base)
 
-Ref<Node> EnemySpawn_Temple::InstantiateMonster(const std::string& monsterName, int posToPlayer) {
+Ref<Node> EnemySpawn_Temple::InstantiateMonster(const MonsterKind& kind, int posToPlayer) {
     auto area = CooperativeDungeonSpawnPoint::At(spawnIndex);
     if (!Here::Leads() || !area) return {};
-    std::vector<Value> data = Data(monsterName);
-    data.insert(data.end(), {GeneratorParent::forestGenerator->spawnPoints.IndexOf(area), posToPlayer});
-    for (auto* skills : {&BossSkillDamagePerPlayerHp, &BossStunSkillDuration})
-        data.insert(data.end(), skills->begin(), skills->end());
-    return Make(monsterName, data, posToPlayer);
+    std::array<EnemyInfo::SkillHarm, 3> harm;
+    for (std::size_t skill = 0; skill < harm.size(); skill++)
+        harm[skill] = {BossSkillDamagePerPlayerHp[skill], BossStunSkillDuration[skill]};
+    return Make(kind.name, EnemyInfo::InArea(kind.Data(), *area, posToPlayer, harm), posToPlayer);
 }

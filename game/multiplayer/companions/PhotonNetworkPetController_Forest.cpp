@@ -8,7 +8,6 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/multiplayer/Copies.h"

@@ -11,7 +11,6 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Speed.h"

@@ -20,7 +20,6 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Speed.h"

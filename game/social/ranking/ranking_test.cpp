@@ -3,7 +3,6 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
-#include "game/core/state/Monsters.h"
 #include "game/core/state/Stats.h"
 #include "game/social/ranking/LeaderboardScreen.h"
 #include "game/ui/UIScreenManager.h"

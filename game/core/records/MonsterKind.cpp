@@ -1,0 +1,112 @@
+#include "game/core/records/MonsterKind.h"
+
+#include "engine/data/Format.h"
+#include "engine/data/Json.h"
+#include "engine/net/rooms/RoomWire.h"
+
+using K = MonsterKind;
+
+constexpr bool needed = true;
+namespace {
+struct Column {
+    const char *inStage, *alone;  // its names in the two kinds of answers
+    std::variant<int K::*, double K::*, float K::*> number;
+    bool isNeeded = false;  // without it nobody goes there; any other that is no number is 0
+};
+}  // namespace
+// In the order in which they travel.
+constexpr Column columns[] = {{"Monster_Level", "Monster_Level", &K::level},
+                              {"Monster_HP", "HP", &K::health},
+                              {"Monster_AttackMIN", "Attack_Min", &K::attackMin},
+                              {"Monster_AttackMAX", "Attack_Max", &K::attackMax},
+                              {"Monster_DEF", "DEF", &K::defence},
+                              {"Monster_CritRate", "CRIT_Rate", &K::criticalRate},
+                              {"Monster_CritDamage", "CRIT_DMG", &K::criticalDamage},
+                              {"Monster_MovementSpeed", "Monster_MovementSpeed", &K::speed, needed},
+                              {"MS_TimeScale", "MS_TimeScale", &K::walkTimescale, needed},
+                              {"ASPD_TimeScale", "ASPD_TimeScale", &K::attackTimescale, needed},
+                              {"Last_Wave", "Last_Wave", &K::isLast},
+                              {"Event_Points", "Points", &K::points, needed},
+                              {"Bonus_Exp", "Bonus_Exp", &K::experience, needed}};
+static_assert(std::size(columns) == K::numbers);
+
+// --- Between games
+
+std::vector<Value> MonsterKind::Data() const {
+    std::vector<Value> data;
+    for (auto& column : columns) std::visit([&](auto number) { data.push_back(this->*number); }, column.number);
+    return data;
+}
+
+MonsterKind MonsterKind::Of(const std::vector<Value>& data) {
+    MonsterKind kind;
+    for (std::size_t i = 0; i < numbers; i++)
+        std::visit([&]<class T>(T K::*number) { kind.*number = Exactly<T>(data.at(i)); }, columns[i].number);
+    return kind;
+}
+
+// --- From the server
+
+static double ToNumber(const Column& column, const std::string& cell) try {
+    return ParseDouble(cell);
+} catch (const std::exception&) {
+    if (column.isNeeded) Fail(std::string("a monster's ") + column.inStage + " is \"" + cell + '"');
+    return 0;
+}
+static void Read(MonsterKind& kind, const Column& column, const std::string& cell) {
+    double told = ToNumber(column, cell);
+    std::visit(
+        [&]<class T>(T K::*number) {
+            if constexpr (std::same_as<T, int>)
+                kind.*number = told == std::trunc(told) ? ToInt(told) : 0;
+            else
+                kind.*number = T(told);
+        },
+        column.number);
+}
+
+MonsterKind MonsterKind::Alone(const JSONNode& told) {
+    MonsterKind kind{.name = told["Monster_Name"].AsText()};
+    for (auto& column : columns) Read(kind, column, told[column.alone].Value());
+    return kind;
+}
+
+// A list, or a text with commas.
+static std::string Plain(const JSONNode& told) {
+    std::string text = told.ToString();
+    std::erase_if(text, [](char c) { return c == '[' || c == ']'; });
+    return text;
+}
+
+// "15,35/0": of two waves.
+static List<List<int>> Places(const std::string& text) {
+    List<List<int>> places;
+    for (auto& wave : Split(text, '/')) {
+        places.Add({});
+        for (auto& place : Split(wave, ',')) places.back().Add(ToIntOr0(place));
+    }
+    return places;
+}
+
+List<MonsterKind> MonsterKind::InStage(const JSONNode& answer) {
+    List<MonsterKind> kinds;
+    for (auto& name : Split(Plain(answer["Monster_Name"]), ',')) kinds.Add({.name = name});
+    for (auto& column : columns) {
+        List<std::string> cells = Split(Plain(answer[column.inStage]), ',');
+        if (cells.Count() != kinds.Count()) Fail(std::string("not every monster has its ") + column.inStage);
+        for (int i = 0; i < kinds.Count(); i++) Read(kinds[i], column, cells[i]);
+    }
+    const JSONNode places = answer["Postion"];
+    for (int i = 0; i < kinds.Count(); i++)
+        kinds[i].places = Places(places.Count() ? Plain(places[i]) : Split(Plain(places), ',')[i]);
+    return kinds;
+}
+
+List<List<int>> MonsterKind::Waves(const JSONNode& told) {
+    List<List<int>> waves;
+    for (auto& wave : Split(Plain(told), '+')) {
+        waves.Add({});
+        for (auto& count : Split(wave, ',')) waves.back().Add(ParseInt(count));
+    }
+    return waves;
+}
