@@ -23,6 +23,7 @@ void Sandbox::Poll(int wait) {
     web.Poll(wait);
     rooms.Poll();
     events.Poll();
+    store.Settle();
 }
 
 }  // namespace sandbox

@@ -1,6 +1,8 @@
 #include "sandbox/Store.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include <cstring>
 #include <filesystem>
@@ -22,6 +24,7 @@ Store::Store(const std::string& path) : Store() {
         std::error_code none;
         fs::create_directories(fs::path(file).parent_path(), none);
         if (!fs::exists(file)) fs::rename(Rescued(file), file, none);  // a rescue was stopped at its last step
+        PassByUnreadable();
     }
     Open();
     if (!IsWhole()) Rescue();
@@ -29,6 +32,29 @@ Store::Store(const std::string& path) : Store() {
     Run("PRAGMA synchronous=NORMAL", {});
     Run("CREATE TABLE IF NOT EXISTS records (kind TEXT, id TEXT, json TEXT, PRIMARY KEY (kind, id)) WITHOUT ROWID", {});
 }
+
+// Where the disk gives nothing back there are zeros from now on, as in a block that was damaged.
+void Store::PassByUnreadable() {
+    constexpr std::size_t block = 4096;
+    for (const std::string& part : {file, file + "-wal"}) {
+        int old = engine::Files::Read(part) ? -1 : ::open(part.c_str(), O_RDONLY | O_CLOEXEC);
+        if (old < 0) continue;
+        std::string bytes(fs::file_size(part), '\0');
+        int lost = 0;
+        for (std::size_t at = 0; at < bytes.size(); at += block) {
+            std::size_t size = std::min(block, bytes.size() - at);
+            lost += ::pread(old, &bytes[at], size, off_t(at)) != ssize_t(size);
+        }
+        ::close(old);
+        if (!lost) continue;
+        fs::remove(part + ".unreadable");
+        fs::create_hard_link(part, part + ".unreadable");  // so that there is a world at any moment
+        engine::Files::Write(part, bytes);
+        engine::LogError("The disk cannot read " + std::to_string(lost) + " blocks of " + part +
+                         ". The rest goes on; the old file is kept as " + part + ".unreadable");
+    }
+}
+
 void Store::Open() {
     if (sqlite3_open(file.c_str(), &database) != SQLITE_OK) FailHere();
     sqlite3_busy_timeout(database, 2000);
@@ -155,6 +181,16 @@ void Store::Run(const std::string& sql, std::initializer_list<std::string_view> 
     if (Ask(sql, values, rows) != SQLITE_DONE) FailHere();
     if (row)
         for (auto& text : rows) row(text);
+}
+
+void Store::Settle() {
+    constexpr auto pause = std::chrono::seconds(5);
+    auto now = std::chrono::steady_clock::now();
+    int changes = sqlite3_total_changes(database);
+    if (changes == settled || now - settledAt < pause) return;
+    settledAt = now;
+    std::vector<std::string> result;  // of a full disk, say: then it is tried again
+    if (Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, result) == SQLITE_DONE) settled = changes;
 }
 
 std::optional<std::string> Store::Read(std::string_view kind, std::string_view id) {

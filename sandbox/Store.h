@@ -2,6 +2,7 @@
 // whoever renames it loses what is stored. What was answered outlives this program, however it ends; a power cut may
 // cost the last seconds. Of a damaged file all goes on that can be read.
 #pragma once
+#include <chrono>
 #include <functional>
 #include <map>
 #include <optional>
@@ -48,6 +49,10 @@ public:
     // All or nothing, also when the program is killed half way.
     void Together(const std::function<void()>& work);
 
+    // Now and then takes the newest records from the file beside this one into it: there one damaged block would cost
+    // all that stands behind it.
+    void Settle();
+
 private:
     Store() = default;
     std::optional<std::string> Read(std::string_view kind, std::string_view id);
@@ -58,6 +63,7 @@ private:
     void Run(const std::string& sql, std::initializer_list<std::string_view> values,
              const std::function<void(const std::string&)>& row = {});
     [[noreturn]] void FailHere();
+    void PassByUnreadable();
     void Open();
     bool IsWhole();
     void Rescue();
@@ -65,6 +71,8 @@ private:
     void Collect(const std::string& order, Records& records);
     std::string file;
     sqlite3* database = nullptr;
+    int settled = 0;  // how many changes were
+    std::chrono::steady_clock::time_point settledAt{};
 };
 
 }  // namespace sandbox

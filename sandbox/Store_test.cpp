@@ -79,6 +79,15 @@ TEST_F(DamagedWorld, LosesWhatStoodInTheBlockAndNumbersNothingTwice) {
     EXPECT_LE(longestGone, 4);  // with its own first block and those that lead there
 }
 
+TEST(Records, StandInTheWorldsOwnFileOnceTheyHaveSettled) {
+    OwnFolder folder;
+    Store store(folder.path + "/world.db");
+    store.Put("1", Note{1, {}});
+    store.Settle();
+    fs::copy(folder.path + "/world.db", folder.path + "/alone.db");  // without what lies beside it
+    EXPECT_TRUE(Store(folder.path + "/alone.db").Get<Note>("1"));
+}
+
 TEST(LostNames, AreKnownAgain) {
     OwnFolder folder;
     {
