@@ -50,3 +50,19 @@ TEST_F(WithAnn, ARepeatedRequestHearsTheSameInPlainTextToo) {
     EXPECT_EQ(ask("a"), "0#0");
     EXPECT_EQ(ask("b"), "12#1");
 }
+
+TEST_F(WithAnn, TwoPhonesOfOneAccountEachPayOnce) {
+    constexpr int price = 100;
+    With([](Character& ann, Belongings&) { ann.gems = 10 * price; });
+    auto buy = [&](const std::string& uuid, const char* request) {
+        world.game.Answer({"POST",
+                           "ItemMall_SP/BuyItem/buyItem",
+                           {{"uuid", uuid}, {"prodId", "24"}, {"count", "1"}, {"request", request}}});
+        return 10 * price - Ann().gems;
+    };
+    std::string first = account.uuid, second = Players::NewUuid(world.store, account);
+    EXPECT_EQ(buy(first, "a"), price);
+    EXPECT_EQ(buy(second, "b"), 2 * price);
+    EXPECT_EQ(buy(first, "a"), 2 * price) << "it never got its answer";
+    EXPECT_EQ(buy(Players::NewUuid(world.store, account), "b"), 2 * price) << "nor did the other, renewed meanwhile";
+}

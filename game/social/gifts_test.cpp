@@ -310,7 +310,7 @@ TEST_F(Gifts, ADaysGiftThatFindsNoRoomComesByLetter) {
     Play();
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto character = Character();
-    character.days = ofSnacks - 1, character.lastDay = "";
+    character.days = ofSnacks - 1, character.lastDay = character.seenDay = "";
     sandbox::Players::Save(servers.store, account, character);
     auto own = sandbox::Belongings::Of(servers.store, character);
     own.materials = {own.New<sandbox::Owned>(servers.store, drawTicket)};

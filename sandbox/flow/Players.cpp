@@ -9,12 +9,12 @@ namespace sandbox {
 constexpr int unknownPlayer = -23, noCharacter = -14;
 
 RECORD(Account, id, number, address, key, server, place, logins, stopCode, uuid, lastUuid)
-RECORD(Session, account)
+RECORD(Session, account, isOther)
 RECORD(NameOwner, character)
 RECORD(Worn, type, id, name, costume, strength)
 RECORD(Character, name, number, place, hair, face, level, playTime, intro, made, worn, gains, guildBuffs, experience,
-       location, gold, staminaAt, gems, eventItems, stamina, skillPoints, stage, days, lastDay, stars, reinforced,
-       reinforceFailures, secondReinforcement)
+       location, gold, staminaAt, gems, eventItems, stamina, skillPoints, stage, days, lastDay, seenDay, stars,
+       reinforced, reinforceFailures, secondReinforcement)
 
 Account& Players::Of(ScriptCall& call) {
     static Account account;
@@ -27,8 +27,9 @@ Account& Players::Of(ScriptCall& call) {
 std::string Players::NewUuid(Store& store, Account& account) {
     if (!account.lastUuid.empty()) store.Remove<Session>(account.lastUuid);
     account.lastUuid = account.uuid;  // requests on their way still carry it
+    auto last = store.Get<Session>(account.uuid);
     account.uuid = engine::RandomHex(32);
-    store.Put(account.uuid, Session{account.id});
+    store.Put(account.uuid, Session{account.id, last && !last->isOther});
     Save(store, account);
     return account.uuid;
 }

@@ -17,6 +17,7 @@ struct Account {
 
 struct Session {  // by unique id
     std::string account;
+    bool isOther = false;  // alternates, so that the last two differ
 };
 
 struct Worn {
@@ -62,7 +63,7 @@ struct Character {
     int gems = 0, stamina = 0, skillPoints = 0, days = 0;
     int eventItems = 0;                // of the great event
     int stage = 0;                     // the highest one that is open; they count from 0
-    std::string lastDay;               // of attendance
+    std::string lastDay, seenDay;      // of attendance, and what the clock said last: it can be wrong for a while
     std::vector<int> stars;            // of the stages that were won
     std::string location;              // "Lobby", or "" when it is offline
     std::vector<int> reinforced;       // levels bought for its stats, grade by grade

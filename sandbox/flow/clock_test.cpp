@@ -85,6 +85,36 @@ TEST_F(WrongClock, CostsNobodyHisLetters) {
     EXPECT_EQ(letters().size(), 3u);
 }
 
+TEST_F(WrongClock, TakesNoLetterThatCameIntoAnEmptyMailbox) {
+    Mails::Send(world.store, Ann(), {.title = "before"});
+    Mails::Remove(world.store, Ann(), Mails::In(world.store, Ann(), false).at(0));
+    DateTime today = now;
+    now = today.AddDays(-31);
+    Mails::Send(world.store, Ann(), {.title = "meanwhile"});
+    SignIn(world.store, "Bo");
+    Mails::Send(world.store, *Players::ByName(world.store, "Bo"), {.title = "welcome"});
+    now = today;
+    EXPECT_EQ(Mails::In(world.store, Ann(), false).size(), 1u);
+    EXPECT_EQ(Mails::In(world.store, *Players::ByName(world.store, "Bo"), false).size(), 1u);
+}
+
+TEST_F(WrongClock, PaysNoDayTwice) {
+    auto daysAfter = [&](int move) {
+        now = now.AddDays(move);
+        Ask("Login/renew_ProcessAttendanceComp", "ProcessAttendance", {});
+        return Ann().days;
+    };
+    EXPECT_EQ(daysAfter(0), 1);
+    for (int turn = 0; turn < 3; turn++) {
+        EXPECT_EQ(daysAfter(-1), 1);
+        EXPECT_EQ(daysAfter(1), 1);
+    }
+    EXPECT_EQ(daysAfter(1), 2);
+    EXPECT_EQ(daysAfter(365), 3);
+    EXPECT_EQ(daysAfter(-364), 3);
+    EXPECT_EQ(daysAfter(1), 4) << "a clock that was ahead keeps nobody waiting";
+}
+
 TEST_F(WrongClock, EndsNoSeasonInTheArena) {
     auto win = [&] {
         Ask("Arena/renew_ArenaStart", "arenaStart", {{"type", "0"}});

@@ -51,13 +51,14 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     call.answer["now"] = engine::DateTime::Now().ToString();
     Account& account = Players::Of(call);
     Character character = Players::Playing(call, account);
-    if (character.lastDay == Today())
-        call.answer["retCode"] = alreadyHere;
-    else {
-        character.lastDay = Today(), character.days++;
-        Players::Save(call.store, account, character);
+    std::string today = Today();
+    bool isNew = today > std::exchange(character.seenDay, today) && today != character.lastDay;
+    if (isNew) character.lastDay = today, character.days++;
+    Players::Save(call.store, account, character);
+    if (isNew)
         GiveForDay(call, character.days);
-    }
+    else
+        call.answer["retCode"] = alreadyHere;
     Counters counters = Counters::Of(call.store, character);
     call.answer["event"] = VisitWaits(counters, character) ? 1 : 0,
     call.answer["Tutorial_ID"] = GuideStep(call.store, character);

@@ -7,6 +7,11 @@ namespace sandbox {
 
 RECORD(Letter, title, text, parcel, days, ofAccount, isRead, id, sentAt)
 
+struct LatestLetter {  // of the whole world
+    std::int64_t sentAt = 0;
+};
+RECORD(LatestLetter, sentAt)
+
 // Of one character, or of its account: none for villagers.
 static std::string Box(Store& store, const Character& of, bool ofAccount) {
     std::string account = Players::AccountOf(store, of);
@@ -23,9 +28,9 @@ static std::string Key(const std::string& box, int id) {
 void Mails::Send(Store& store, const Character& to, Letter letter) {
     std::string box = Box(store, to, letter.ofAccount);
     if (box.empty()) return;
-    letter.sentAt = ServerTime();
-    for (auto& before : store.All<Letter>(box))  // or it would seem old once a clock that is behind goes right
-        letter.sentAt = std::max(letter.sentAt, before.sentAt);
+    // Or it would seem old once a clock that is behind goes right.
+    letter.sentAt = std::max(ServerTime(), store.Get<LatestLetter>("").value_or(LatestLetter()).sentAt);
+    store.Put("", LatestLetter{letter.sentAt});
     auto parts = letter.parcel.Split(mostRewards);
     if (parts.empty()) parts.emplace_back();
     for (auto& part : parts) {

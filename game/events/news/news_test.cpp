@@ -12,7 +12,7 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     Play();
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto character = Character();
-    character.days = 3, character.lastDay = "", character.level = 1;
+    character.days = 3, character.lastDay = character.seenDay = "", character.level = 1;
     sandbox::Players::Save(servers.store, account, character);
     StartAnew();
     SignInAsGuest();
