@@ -108,15 +108,33 @@ TEST(Scripts, WhatPaysOrGivesIsNotAskedForByABarePost) {
     for (auto& path : bare) EXPECT_FALSE(paying.contains(path)) << path;
 }
 
-TEST(Guests, WhoSendsWithoutEndHoldsUpNobody) {
-    Sandbox world("");
-    auto watcher = SetLogWatcher([](bool, std::string_view) { return false; });
+static int Connect(const Sandbox& world) {
     std::string address = world.WebAddress();
     sockaddr_in to{};
     to.sin_family = AF_INET, to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     to.sin_port = htons(std::uint16_t(std::stoi(address.substr(address.find(':') + 1))));
     int link = socket(AF_INET, SOCK_STREAM, 0);
-    ASSERT_EQ(connect(link, reinterpret_cast<sockaddr*>(&to), sizeof to), 0);
+    return connect(link, reinterpret_cast<sockaddr*>(&to), sizeof to) == 0 ? link : -1;
+}
+
+TEST(Guests, WhoAnnouncesTooMuchIsNotWaitedFor) {
+    Sandbox world("");
+    int link = Connect(world);
+    ASSERT_GE(link, 0);
+    std::string_view start = "POST / HTTP/1.1\r\nHost: x\r\nContent-Length: 1000000\r\n\r\n";
+    send(link, start.data(), start.size(), MSG_NOSIGNAL);
+    char byte;
+    ssize_t heard = -1;
+    for (int i = 0; i < 500 && heard < 0; i++) world.Poll(2), heard = recv(link, &byte, 1, MSG_DONTWAIT);
+    EXPECT_EQ(heard, 0) << "the line is closed";
+    close(link);
+}
+
+TEST(Guests, WhoSendsWithoutEndHoldsUpNobody) {
+    Sandbox world("");
+    auto watcher = SetLogWatcher([](bool, std::string_view) { return false; });
+    int link = Connect(world);
+    ASSERT_GE(link, 0);
     auto say = [&](std::string_view bytes) { return send(link, bytes.data(), bytes.size(), MSG_NOSIGNAL); };
     say("GET /socket.io/ HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
         "Sec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\nSec-WebSocket-Version: 13\r\n\r\n");

@@ -118,7 +118,7 @@ public:
     void Read() {
         auto self = shared_from_this();
         parser.emplace();
-        parser->body_limit(8 << 20);
+        parser->body_limit(longestBody);
         stream.expires_after(std::chrono::minutes(1));
         http::async_read(stream, buffer, *parser, [self](beast::error_code error, std::size_t) {
             if (!error) self->Answer();
@@ -175,6 +175,7 @@ private:
             if (!error) then();
         });
     }
+    static constexpr std::size_t longestBody = 256 << 10;  // also of those who never finish theirs
     beast::tcp_stream stream;
     beast::flat_buffer buffer;
     std::optional<http::request_parser<http::string_body>> parser;

@@ -32,7 +32,9 @@ RoomServer::RoomServer(int port) : host(std::make_unique<Host>()) {
     ENetAddress address{};
     enet_address_set_host_ip(&address, "127.0.0.1");
     address.port = enet_uint16(port);
-    host->enet = ready ? enet_host_create(&address, 1024, 2, 0, 0) : nullptr;
+    // Lost lines keep their places for a while, and those who lost them knock anew at once: so as many as there can be.
+    constexpr std::size_t places = ENET_PROTOCOL_MAXIMUM_PEER_ID;
+    host->enet = ready ? enet_host_create(&address, places, 2, 0, 0) : nullptr;
     if (!host->enet) Fail("The room service found no free port on this machine.");
     host->enet->checksum = enet_crc32;
     host->enet->maximumPacketSize = roomwire::largestFrame + 1024;

@@ -1,3 +1,4 @@
+#include <enet/enet.h>
 #include <gtest/gtest.h>
 
 #include <random>
@@ -553,6 +554,26 @@ TEST(Rooms, ManyCanJoinAtOnce) {
     EXPECT_EQ(joined, players);
     EXPECT_EQ(listed, players);
     EXPECT_LT(lists, 5000);
+}
+
+TEST(Rooms, AllWhoseLinesWereCutAreBackAtOnce) {
+    constexpr std::size_t players = 960;
+    RoomServer service(0);
+    ENetAddress address{};
+    std::string place = service.Address();
+    enet_address_set_host_ip(&address, "127.0.0.1");
+    address.port = enet_uint16(std::stoi(place.substr(place.find(':') + 1)));
+    for (int time = 0; time < 2; time++) {  // the second time their old lines still seem to be there
+        ENetHost* guests = enet_host_create(nullptr, players, 2, 0, 0);
+        guests->checksum = enet_crc32;
+        for (std::size_t i = 0; i < players; i++) enet_host_connect(guests, &address, 2, 0);
+        std::size_t met = 0;
+        ENetEvent event;
+        for (auto start = enet_time_get(); met < players && enet_time_get() - start < 10000; service.Poll())
+            while (enet_host_service(guests, &event, 0) > 0) met += event.type == ENET_EVENT_TYPE_CONNECT;
+        EXPECT_EQ(met, players);
+        enet_host_destroy(guests);  // without a word
+    }
 }
 
 TEST_F(RoomsTest, CallsWaitForWhatIsPlacedInTheNextScene) {
