@@ -426,6 +426,7 @@ TEST_F(Faults, WhoHasNoLineAtTheStartMayLeave) {
     auto text = [](const char* widget) { return Node::FindActive(widget)->GetInChildren<Text>()->text; };
     EXPECT_EQ(text("loadingText"), "Hãy kiểm tra mạng internet") << "though no language file ever came";
     EXPECT_EQ(text("exitButton"), "Thoát");
+    EXPECT_EQ(servers.game.asked["StoryBoard/renew_Check_Story"], 0) << "a post gives up, and ends the game";
     Tap("exitButton");
     EXPECT_TRUE(Loop::RunUntil([] { return Loop::HasQuit(); }, 1));
 }

@@ -49,12 +49,20 @@ TEST_F(Road, TheThaiGameHearsItsEventServer) {  // which has an address of its o
 TEST_F(Road, WhoHasAnOlderBuildIsToldSo) {
     servers.game.troubles = {{"Game_Initial_Data", {}, 200, R"({"BuildVersion":2})"}};
     Instead market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Vietnam2);
-    Tap("UpdateVersionPanel/Window/Update");
+    Tap("UpdateVersionPanel/Window/Buttons/Update");
     EXPECT_EQ(Message(), ClientVersion::OPEN_URL()) << "no browser opens here";
     EXPECT_FALSE(Loop::HasQuit());
     Tap("OkayButton");
     Loop::Run(2);
     EXPECT_TRUE(Loop::HasQuit());
+}
+
+TEST_F(Road, WhereNoStoreSellsTheGameOneCanOnlyLeaveIt) {
+    servers.game.troubles = {{"Game_Initial_Data", {}, 200, R"({"BuildVersion":2})"}};
+    WaitToSee("UpdateVersionPanel/Window/Buttons/Exit");
+    EXPECT_FALSE(Node::FindActive("UpdateVersionPanel/Window/Buttons/Update"));
+    EXPECT_EQ(Node::FindActive("UpdateVersionPanel/Window/Buttons/Exit")->Position().x,
+              Node::FindActive("UpdateVersionPanel/Window")->Position().x);
 }
 
 TEST_F(Road, ARefusedSignInSaysSoAndCanBeTriedAgain) {
@@ -115,9 +123,13 @@ TEST_F(Road, AStoppedAccountDoesNotPlay) {
 }
 
 TEST_F(Road, ATakenNameIsToldAndAnotherOneGoes) {
-    servers.game.troubles.push_back({"renew_MaleUsername", {}, 200, R"({"maleUserName":{"retCode":-19}})"});
+    servers.game.troubles = {{"renew_MaleUsername", {}, 200, R"({"maleUs)"},
+                             {"renew_MaleUsername", {}, 200, R"({"maleUserName":{"retCode":-19}})"}};
     SignInAsGuest();
     MakeCharacter("Marigold ");  // a phone's keyboard adds the blank
+    EXPECT_EQ(Message(), "The connection failed. Please try again.");
+    Tap("OkayButton");
+    Tap("OkButton");
     EXPECT_EQ(Message(), "This name is taken. Please choose another one.");
     Tap("OkayButton");
     Tap("OkButton");
@@ -252,6 +264,30 @@ TEST_F(OldPlayer, DeletesACharacterOnceItsNameIsTyped) {
     WaitForScene("Lobby");
 }
 
+TEST_F(OldPlayer, HearsOfEachFailureAndPlaysOnlyWhomTheServerKnowsAsChosen) {
+    constexpr const char* damaged = R"({"retC)";
+    servers.game.troubles = {{"renew_Equipment", {}, 200, damaged},
+                             {"renew_ChangeCharacter", {}, 200, R"({"changecharacter":{"retCode":-10}})"},
+                             {"renew_ChangeCharacter", {}, 200, damaged}};
+    WaitToSee("Accept");
+    Tap("m_Login_Toggle");
+    Tap("Accept");
+    Tap("tapToFadeIn");
+    Tap("kakaoLoginBtn");
+    EXPECT_EQ(Message(), "The sign-in did not work. Please try again.");
+    Tap("OkayButton");
+    Tap("kakaoLoginBtn");
+    WaitForCharacters();
+    for (int time = 0; time < 2; time++) {
+        Tap("StartButton");
+        EXPECT_EQ(Message(), "Your character could not be loaded. Please try again.");
+        EXPECT_EQ(Scenes::Active(), "CharacterSelect");
+        Tap("OkayButton");
+    }
+    Tap("StartButton");
+    WaitForScene("Lobby");
+}
+
 TEST_F(OldPlayer, SeesWhatBothCharactersCanDo) {
     sandbox::Character rose{.name = "Rosemary", .number = 71, .place = 1, .level = 30};
     sandbox::Players::Save(servers.store, account, rose);
@@ -274,6 +310,11 @@ TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
     Tap("kakaoLoginBtn");
     WaitToSee("Chosen");
     EXPECT_EQ(Says("Chosen"), "Lantern Hill");  // the last one played on
+    Tap("Chosen");
+    WaitToSee("Recent");
+    Input::Press("Escape");
+    Loop::Run(20);
+    EXPECT_FALSE(Node::FindActive("Recent") || Node::FindActive("NoButton")) << "the window closes, and no more";
     Tap("Chosen");
     EXPECT_EQ(Says("Recent"), "Lantern Hill");
     auto list = Node::FindActive("ServerListParent");

@@ -64,6 +64,8 @@ Task Character_Button::Enter() {
     co_await Seconds(1.6f);
     try {
         co_await GameDictionary::LoadAllData();
+        co_await choice;
+        if (!isChosen) Fail("the server has not taken the choice");  // it would be the other one's gold
     } catch (const Failure& failure) {
         Log(std::string("no start of play: ") + failure.what());
         Character_Generator::CharGen->LetChoose();
@@ -71,7 +73,6 @@ Task Character_Button::Enter() {
             DynamicErrorScreen::Say("Your character could not be loaded. Please try again.");
         co_return;
     }
-    co_await choice;
     Ways::To(seesIntro ? "Intro" : "Lobby");
     g_eAccountLoading = EBitAccountLoading::LOAD;
 }
@@ -79,15 +80,17 @@ Task Character_Button::Enter() {
 Task Character_Button::NewChangeCharacter() {
     if (Player_PlayTime > 0)  // of whoever has played last
         co_await Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime);
-    co_await WWWUtility::Post("InsertNewData/renew_ChangeCharacter",
-                              {{"uuid", userUniqueID}, {"ch_no", std::to_string(CharacterPlayer)}},
-                              [](const std::string& text) {
-                                  JSONNode answer;
-                                  if (JSON::Parse(text, "changecharacter", answer) < 0)
-                                      Log("Error NewChangeCharacter, data : " + text);
-                                  if (answer.HasKey("Intro")) DoIntro = answer["Intro"].AsInt(), seesIntro = DoIntro == 0;
-                                  if (answer.HasKey("chNo")) CharacterPlayer = answer["chNo"].AsInt();
-                              });
+    isChosen = false;
+    co_await WWWUtility::PostInTurn("InsertNewData/renew_ChangeCharacter",
+                                    {{"uuid", userUniqueID}, {"ch_no", std::to_string(CharacterPlayer)}},
+                                    [](const std::string& text) {
+                                        JSONNode answer;
+                                        isChosen = JSON::Parse(text, "changecharacter", answer) >= 1;
+                                        if (!isChosen) Log("Error NewChangeCharacter, data : " + text);
+                                        if (answer.HasKey("Intro"))
+                                            DoIntro = answer["Intro"].AsInt(), seesIntro = DoIntro == 0;
+                                        if (answer.HasKey("chNo")) CharacterPlayer = answer["chNo"].AsInt();
+                                    });
 }
 
 void Character_Button::OnFrame() {

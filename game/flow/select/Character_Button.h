@@ -24,4 +24,5 @@ private:
     static Task TellChoice();
     Task Enter();
     static inline bool seesIntro = false;  // a new character does
+    static inline bool isChosen = false;   // the server has agreed
 };

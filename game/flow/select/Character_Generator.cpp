@@ -79,7 +79,7 @@ void Character_Generator::OnFrame() {
 
 void Character_Generator::AskToExit() {
     if (DynamicYesNoConfirmationScreen::Decline()) return;
-    for (auto& button : node->GetAllInChildren<Button>())  // of a message, or of what is asked about a character
+    for (auto& button : Node::FindComponents<Button>())  // of a message, a window, or of what is asked
         if (button->isWayBack && button->node->Active() && SceneView::Reaches(*button->node)) return button->Press();
     if (auto question = DynamicYesNoConfirmationScreen::AskToLeave())
         question->node->Get<Canvas>()->layer = SortingLayer::UI;  // also over the title

@@ -85,6 +85,7 @@ Task Character_OkButton::UserName(std::string name) {
                 ErrorCodes::ErrorString(code);
         });
     screens->ForceHide("LoadingWindowPanel");
+    if (!*accepted && !screens->IsVisible("DynamicErrorPanel")) ShowError("Connection failed.");  // it was no answer
     if (!*accepted) co_return;
     Character_Generator::CharGen->BlockAllButton();  // the character exists: no way back from here
     FirebaseAnalyticsManager::TutorialBegin();

@@ -158,6 +158,8 @@ Task AccountLogin::CharacterData() {
     ResetStatBonus();
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
     if (!*loaded) {
+        if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
+            DynamicErrorScreen::Say("The sign-in did not work. Please try again.");
         if (devideServer) {
             ServerSelectBtn->SetActive(true);
             co_return;

@@ -75,8 +75,6 @@ void AssetManager::OnFirstFrame() {
     IsEditorTesting = false;
     loadingCanvas->Root()->KeepAcrossScenes();
     instance = this;
-    if (ServerFunction::Has<Story_Instance>())
-        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Story().AllStoryCheck(0, {}));
     if (GameInformation::isLogout && !isServerDown) {  // back at the title: everything is there already
         StartTask(LoadScene());
         return;
@@ -160,6 +158,8 @@ bool AssetManager::ReadInitialData(const std::string& text) {
 
 void AssetManager::DataDownloadOkAction() {
     StartTask(Lang());
+    if (ServerFunction::Has<Story_Instance>())  // not before there is a line: a post gives up, the start does not
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Story().AllStoryCheck(0, {}));
     for (auto& table : StartTables::onInitialData) table(initialData);
     for (int i = 0; i < initialData["WordFilter"].Count(); i++)
         GameInformation::WordFilter.Add(initialData["WordFilter"][i].AsText());
@@ -196,8 +196,7 @@ void AssetManager::TellIdleness() {
     if (idle > stallSeconds) idleSince = Time::Real();
     if (idle > 10)
         loadingText->text =
-            Format("Download Manager: The download does not proceed, so I will try again in {0} seconds.",
-                   std::max(0, ToInt(stallSeconds) - ToInt(idle)));
+            Format(Localization::Localize(downloadStands), std::max(0, ToInt(stallSeconds) - ToInt(idle)));
 }
 
 Task AssetManager::LoadBundle(std::string file, int version) {

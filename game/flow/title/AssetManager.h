@@ -18,6 +18,8 @@ public:
     static inline bool IsEditorTesting = false;  // the next tap on the title signs in for a trial
     static Ref<AssetManager> Instance() { return instance; }
     static inline double stallSeconds = 25;  // without a byte of the first bundle
+    static constexpr const char* downloadStands =
+        "Download Manager: The download does not proceed, so I will try again in {0} seconds.";
     void ReconAssetManager() { StartTask(LoadBundleVersion()); }
     void OnExitGameButonClick();
     void OnCreated() override;

@@ -3,6 +3,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/assets/MemoryManager.h"
 #include "game/core/records/BuildData.h"
+#include "game/flow/title/AssetManager.h"
 #include "game/flow/title/DataDownloadAlert.h"
 #include "game/flow/title/TitleInspection.h"
 #include "game/flow/title/UpdateVersionScreen.h"
@@ -10,7 +11,7 @@
 
 FIELDS(TitleInspection, SingletonParent, ParentObject, ContentText, TitleText, ButtonText)
 FIELDS(DataDownloadAlert, SingletonParent, content, titleText, checkText, closeText)
-FIELDS(UpdateVersionScreen, ActiveScreen)
+FIELDS(UpdateVersionScreen, ActiveScreen, Update)
 CALLS(TitleInspection, OnCloseButtonClick)
 CALLS(DataDownloadAlert, OnOkButtonClick, OnCloseButtonClick)
 CALLS(UpdateVersionScreen, OnExitButtonClick, OnUpdateButtonClick)
@@ -18,7 +19,7 @@ CALLS(UpdateVersionScreen, OnExitButtonClick, OnUpdateButtonClick)
 // Before any language file is there, these few texts come with the build.
 struct NoticeTexts {
     BuildData::LocateType locate;
-    const char *title, *ok, *close, *download, *offline, *exit;
+    const char *title, *ok, *close, *download, *offline, *exit, *checking, *standing;
 };
 static constexpr const char* inEnglish =
     "Additional downloads are required for gameplay. \nWe recommend using WIFI.({0}MB)\n\n<color=#FF8A80>If you do not "
@@ -27,18 +28,28 @@ static constexpr NoticeTexts texts[] = {
     {BuildData::LocateType::Korea, "알림", "확인", "닫기",
      "게임 플레이를 위해 추가 다운로드가 필요합니다.\nWIFI 사용을 권장합니다.({0}MB)\n\n<color=#FF8A80>WIFI에 연결되지 "
      "않으면,\n데이터 사용료가 부과될 수 있습니다.</color>",
-     "인터넷 연결을 확인해 주세요", "나가기"},
+     "인터넷 연결을 확인해 주세요", "나가기", "리소스 확인 중", "다운로드가 멈췄습니다. {0}초 후 다시 시도합니다."},
     {BuildData::LocateType::Thailand, "แจ้งเตือน", "ยืนยัน", "ปิด",
      "เพื่อจะเล่นเกม โปรดทำการดาวน์โหลดเพิ่มเติม\nแนะนำให้ใช้ WIFI ({0}MB)\n\n<color=#FF8A80>หากไม่เชื่อมต่อ "
      "WIFI\nสามารถมีค่าใช้จ่ายอินเตอร์เน็ตเพิ่มเติมได้ </color>",
-     "โปรดตรวจสอบอินเทอร์เน็ต", "ออก"},
+     "โปรดตรวจสอบอินเทอร์เน็ต", "ออก", "กำลังตรวจสอบข้อมูล", "การดาวน์โหลดหยุดอยู่ จะลองใหม่ในอีก {0} วินาที"},
     {BuildData::LocateType::Taiwan, "通知", "確認", "關閉",
      "為開始遊戲需額外進行下載。\n建議使用WIFI。({0}MB)\n\n<color=#FF8A80>若未連接WIFI，\n可能會產生數據使用費。</"
      "color>",
-     "請檢查網路連線", "離開"},
-    {BuildData::LocateType::Vietnam, "Confirm", "OK", "Close", inEnglish, "Hãy kiểm tra mạng internet", "Thoát"},
-    {BuildData::LocateType::Vietnam2, "Confirm", "OK", "Close", inEnglish, "Hãy kiểm tra mạng internet", "Thoát"},
-    {{}, "Confirm", "OK", "Close", inEnglish, "Please check the internet", "Exit"}};
+     "請檢查網路連線", "離開", "正在檢查資源", "下載已停滯，將於 {0} 秒後重試。"},
+    {BuildData::LocateType::Vietnam, "Confirm", "OK", "Close", inEnglish, "Hãy kiểm tra mạng internet", "Thoát",
+     "Đang kiểm tra dữ liệu", "Tải xuống bị dừng, sẽ thử lại sau {0} giây."},
+    {BuildData::LocateType::Vietnam2, "Confirm", "OK", "Close", inEnglish, "Hãy kiểm tra mạng internet", "Thoát",
+     "Đang kiểm tra dữ liệu", "Tải xuống bị dừng, sẽ thử lại sau {0} giây."},
+    {{},
+     "Confirm",
+     "OK",
+     "Close",
+     inEnglish,
+     "Please check the internet",
+     "Exit",
+     "Checking Assets",
+     "The download has stopped. It goes on in {0} s."}};
 static const NoticeTexts& Own() {
     for (auto& one : texts)
         if (one.locate == BuildData::Instance().locate) return one;
@@ -46,7 +57,14 @@ static const NoticeTexts& Own() {
 }
 
 std::string TextsOfTheBuild() {
-    return Format("Please check the internet = {0}\nExit = {1}", Own().offline, Own().exit);
+    const NoticeTexts& own = Own();
+    std::string all;
+    for (auto [key, text] : {std::pair("Please check the internet", own.offline),
+                             {"Exit", own.exit},
+                             {"Checking Assets", own.checking},
+                             {AssetManager::downloadStands, own.standing}})
+        all += std::string(key) + " = " + text + "\n";
+    return all;
 }
 
 Ref<TitleInspection> TitleInspection::Get() {
@@ -84,5 +102,6 @@ void DataDownloadAlert::OnOkButtonClick() {
 }
 void DataDownloadAlert::OnCloseButtonClick() { Loop::Quit(); }
 
+void UpdateVersionScreen::OnCreated() { Update->SetActive(!ClientVersion::OPEN_URL().empty()); }
 void UpdateVersionScreen::OnExitButtonClick() { Loop::Quit(); }
 void UpdateVersionScreen::OnUpdateButtonClick() { DynamicErrorScreen::OpenPage(ClientVersion::OPEN_URL(), Loop::Quit); }

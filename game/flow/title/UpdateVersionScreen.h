@@ -4,6 +4,8 @@
 
 class UpdateVersionScreen : public ActiveScreen {
 public:
+    Ref<Node> Update;  // only where this edition has a store page
+    void OnCreated() override;
     void OnExitButtonClick();
     void OnUpdateButtonClick();
 };
