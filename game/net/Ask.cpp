@@ -83,8 +83,11 @@ static void TellWhy(const Request& request, int code) {
         ServerFunction::Error::DiamondErrorPopup();
     else if (auto other = words.find(Request::anyOther); other != words.end())
         ServerFunction::Error::normalError(other->second);
-    else
-        EmailSender::ErrorPush(lastRefusal + ": " + ErrorCodes::ErrorString(code));
+    else {
+        constexpr int firstFullBag = -38, lastFullBag = -44;  // no fault of the game's
+        std::string told = ErrorCodes::ErrorString(code);
+        if (code > firstFullBag || code < lastFullBag) EmailSender::ErrorPush(lastRefusal + ": " + told);
+    }
 }
 
 // `anyOther` among the failures: each code that nobody has words for.

@@ -76,6 +76,7 @@ TEST_F(AskTest, AFailureIsReportedOnce) {
         bool throws = false;
     } cases[] = {{"an unknown code", R"({"paid":{"retCode":-777}})"},
                  {"too little gold", R"({"paid":{"retCode":-16}})", 1, 0},
+                 {"a full bag", R"({"paid":{"retCode":-38}})", 1, 0},
                  {"no code", R"({"paid":{"Gold":5}})", 2},
                  {"no JSON", "{", 2},
                  {"what takes it fails", R"({"paid":{"retCode":1}})", 1, 1, true},

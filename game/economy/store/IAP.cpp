@@ -46,7 +46,8 @@ TaskOf<bool> IAP_Instance::LoadPackage2() {
 }
 Task IAP_Instance::Item(bool reload) {
     if (reload) g_firstLoad = g_firstLoad2 = false;
-    if (co_await LoadPackage()) co_await LoadPackage2();
+    co_await LoadPackage();
+    co_await LoadPackage2();  // the day's shop has nothing to do with the other
 }
 
 // --- Buying

@@ -79,6 +79,14 @@ TEST_F(StoreBuy, IsGivenOnceAlsoWhenTheAnswerIsLost) {
     EXPECT_EQ(IAPInformation::curStepUpProductID, "kelvarune.stepup.2") << "the next step is sold now";
 }
 
+TEST_F(StoreBuy, TheDaysShopComesAlsoWhenTheMainListIsRefused) {
+    Begin();
+    Refuse("renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack");
+    Wait(ServerFunction::IAP().Item(true));
+    EXPECT_FALSE(IAP_Instance::g_firstLoad);
+    EXPECT_TRUE(IAP_Instance::g_firstLoad2);
+}
+
 TEST_F(StoreBuy, SaysWhyNotAndTakesNothing) {
     Begin();
     store.takesMoney = false;
