@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "engine/core/Loop.h"
+#include "engine/data/Json.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
@@ -12,6 +13,7 @@
 #include "game/core/figure/Outfit.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
+#include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace Hands;
@@ -50,6 +52,15 @@ static void WinAStage() {
     WaitForScene("Lobby");
 }
 
+// Of the traveller who waits in every local world: it proves his name.
+static std::string SignInAsTraveller() {
+    std::string phone = "traveller";
+    phone.resize(32, '0');
+    auto request = Http::Post(WWWUtility::Url("Login/renew_PlayerLogin"), {{"emailid", phone}, {"acctype", "Guest"}});
+    WaitFor("the traveller's account", [&] { return request->Done(); });
+    return JSONNode::Parse(request->Answer().body)["login"]["uuID"].AsText();
+}
+
 bool Demo::Play(const std::string& into) {
     folder = into;
     pictures = 0;
@@ -84,8 +95,8 @@ bool Demo::Play(const std::string& into) {
         WaitFor("the room", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });
         RoomClient friendly;  // somebody else comes along
         friendly.SetServer(GameSettings::Get("server.rooms"));
-        friendly.SetLocalName("Bramble");
-        friendly.Local().props = {{"PlayerLevel", 7}};
+        friendly.SetLocalName("Redstart", SignInAsTraveller());
+        friendly.Local().props = {{"PlayerLevel", 45}};
         friendly.Connect("0.1");
         int poll = Loop::On(Loop::Phase::Deliver, [&] { friendly.Poll(); });
         WaitFor("the lobby", [&] { return friendly.GetState() == RoomClient::State::Lobby; });
@@ -96,11 +107,11 @@ bool Demo::Play(const std::string& into) {
         Vec3 beside = Node::FindTagged("Player")->Position() + Vec3{4.6f, 0, 0};
         Ref<Node> friendSelf = friendly.Instantiate("PlayerMaleLobby", beside);
         Outfit outfit{.viewID = friendSelf->Get<NetworkView>()->id,
-                      .weapon = "Oak Sword",
-                      .shirt = "Ranger Shirt",
-                      .shorts = "Ranger Short",
-                      .gloves = "Ranger Gloves",
-                      .boots = "Ranger Boots",
+                      .weapon = "Thunder Sword",
+                      .shirt = "Thunder Shirt",
+                      .shorts = "Orchard Trousers",
+                      .gloves = "Orchard Gloves",
+                      .boots = "Orchard Boots",
                       .hair = 2};
         friendly.Call(friendSelf->Get<NetworkView>(), "ChangeEquipmentRPC_", RoomTarget::OthersBuffered,
                       {outfit.Text()});
@@ -116,13 +127,9 @@ bool Demo::Play(const std::string& into) {
         Shoot("player");
         Tap("InfoButton");
         WaitToSee("EquipmentPanel");
+        WaitForAnswers();
         Shoot("details");
         UIScreenManager::Instance()->AllBack();
-        WaitFor("the village again", [calm = 0]() mutable {  // whoever has no account cannot be seen, and that is told
-            bool isTold = bool(Node::FindActive("OkayButton"));
-            if (isTold) Input::Tap("OkayButton");
-            return (calm = isTold ? 0 : calm + 1) > 60;
-        });
         Tap("showHUDToggle");
         Loop::Run(10);
         Shoot("menu");

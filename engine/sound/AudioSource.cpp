@@ -4,6 +4,9 @@
 #include <AL/alc.h>
 #include <sndfile.h>
 
+#include <chrono>
+#include <future>
+
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
 #include "engine/core/Unused.h"
@@ -107,13 +110,13 @@ void Sounds::Mute(bool on) { L().muted = on; }
 // --- The sound card
 
 namespace {
-bool Device() {
-    static const bool open = [] {
-        ALCdevice* device = alcOpenDevice(nullptr);
-        ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
-        return context && alcMakeContextCurrent(context);
-    }();
-    return open;
+bool Device() {  // opens beside the game, which stood still for it; what has begun by then is heard from there on
+    static const auto open = std::async(std::launch::async, [] {
+                                 ALCdevice* device = alcOpenDevice(nullptr);
+                                 ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
+                                 return context && alcMakeContextCurrent(context);
+                             }).share();
+    return open.wait_for(std::chrono::seconds(0)) == std::future_status::ready && open.get();
 }
 std::vector<AudioSource*>& Playing() {
     static auto& playing = *new std::vector<AudioSource*>;
