@@ -1168,9 +1168,17 @@ TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     WaitToSee("cardLottery");
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
     auto before = Of(Character()).materials.size();
+    CurHp = 0;  // he lies there, and his friend has struck the last blow
+    link.Emit("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":1})");
+    WaitFor("the friend's card", [&] { return results->cards[0]->IsSelected(); });
+    results->cards[0]->SelectCard(false, "");  // his choice comes a moment later than the friend's
+    results->cards[0]->node->Get<Button>()->Press();
+    EXPECT_EQ(Message(), "This card is taken. Choose another one.");
+    Tap("OkayButton");
+    Loop::Run(60);
+    EXPECT_EQ(Scenes::Active(), "CooperativeForest") << "nobody is sent home without a card";
     results->cards[2]->node->Get<Button>()->Press();
     WaitFor("the open card", [&] { return !results->cards[2]->back->ActiveSelf(); });
-    link.Emit("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":1})");
     WaitForScene("Lobby");
     EXPECT_EQ(Of(Character()).materials.size(), before + 1);
     EXPECT_FALSE(Of(Bramble()).materials.empty());

@@ -126,7 +126,9 @@ Task DynamicErrorScreen::ReturnToLobby() {
 
 void DynamicErrorScreen::PartyGoToCheck() {
     if (PartyLink::partyState == PartyState::NONE) return;
-    if (CurHp >= 1 && !PartyLink::notReachableStageClear) return;
+    if (forestType == ForestType::TEMPLE) return;  // there one gets up by oneself
+    bool hasMissedTheEnd = CurHp < 1 && monsterNeedTokill < 1;
+    if (!hasMissedTheEnd && !PartyLink::notReachableStageClear) return;
     if (PartyLink::partyState == PartyState::MEMBER)
         return PartyOrders::OfferHome([] {  // by choice: the village has nothing to explain
             PartyLink::PartyGoToLobby();
