@@ -75,6 +75,7 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     auto& all = GeneratorParent::forestGenerator->AllEnemyPool;
     SharedBoss::Boss()->EnemyTakeDamage(SharedBoss::Boss()->origEnemyHp * .3, 1, 0);
     WaitFor("those whom he calls", [&] { return all.Count() == 3; });
+    EXPECT_NEAR(GeneratorParent::forestGenerator->bossRaidHP->Get<Image>()->FillAmount(), .7, .001);
     SharedBoss::Boss()->EnemyTakeDamage(SharedBoss::Boss()->origEnemyHp * .55, 1, 0);
     auto him = SharedBoss::Boss()->node->Get<SkeletonAnimation>();
     auto strikes = [&] { return him->AnimationName().starts_with("Attack") || him->AnimationName() == "Skill"; };

@@ -11,7 +11,8 @@ FIELDS(StartAnimationScreen, ActiveScreen, start)
 
 void StartAnimationScreen::Show() {
     ActiveScreen::Show();
-    StartTask(bIsBossSpawn ? Warning_Animation() : StartAnimation_Normal());
+    auto stage = GeneratorParent::forestGenerator;
+    StartTask(stage && stage->entranceComplete ? Warning_Animation() : StartAnimation_Normal());
 }
 
 Task StartAnimationScreen::CountDown() {

@@ -6,7 +6,6 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/bosses/BossClearScreen.h"
 #include "game/battle/bosses/SharedBoss.h"
-#include "game/battle/hud/StartAnimationScreen.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/BattleField.h"
@@ -130,7 +129,6 @@ public:
         constexpr int firstWave = 4;
         monsterNeedTokill = firstWave + 1;
         DamageGraphData.clear(), roomTotalDamage = 0;
-        StartAnimationScreen::bIsBossSpawn = false;
     }
 
     std::string Title() const override { return Localization::Localize(spiritReaver); }
@@ -147,7 +145,6 @@ public:
         monsterNeedTokill = 1;  // whom he calls does not count
         if (!std::exchange(hasCome, true)) {
             ShowBar(true);
-            StartAnimationScreen::bIsBossSpawn = true;
             UIScreenManager::Instance()->Show("StartAnimationPanel");  // warns of him
         }
         ShowHealth(*boss);
@@ -158,7 +155,7 @@ public:
     void GameOver() override {}
 
     void Ended(bool won) override {
-        monsterNeedTokill = 0;  // no potion any more
+        monsterNeedTokill = 0;  // whose line was lost does not come back into it
         driver.Quieten();
         if (won)  // whoever is just falling, too: what would have taken him away has ended with the fight
             for (auto& monster : Node::FindComponents<EnemyControlEvent>()) driver.StartTask(Fall(monster));
@@ -171,7 +168,6 @@ public:
     static void Left() {
         DamageGraphData.clear();
         currentRoom.clear();
-        StartAnimationScreen::bIsBossSpawn = false;
     }
 
 private:
@@ -191,6 +187,7 @@ private:
         double left = std::max(boss.tempEnemyHp, 0.);
         auto label = driver.bossRaidHP ? driver.bossRaidHP->Parent()->Find("Health") : Ref<Node>();
         if (!label || std::exchange(shown, left) == left) return;
+        driver.bossRaidHP->Get<Image>()->SetFillAmount(float(left / std::max(boss.origEnemyHp, 1.)));
         auto words = [](double health) { return GameFormulas::DamageViewTypeNotColor(health); };
         label->Get<Text>()->text = words(left) + " / " + words(boss.origEnemyHp);
     }
