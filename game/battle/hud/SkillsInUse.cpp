@@ -225,7 +225,10 @@ static Ref<Node> ShowSkill(const std::string& name, const std::string& skill, Re
     effect->FindDeep("Parts")->SetLocalScale({body->flipX ? 1.f : -1.f, 1, 1});
     for (auto& box : effect->GetAllInChildren<MultiPlayerInfo>(true))
         box->player = body->node, box->skill = known ? known->skillID : 0;
-    for (auto& track : effect->GetAllInChildren<HitBoxTrack>(true)) track->figure = body;
+    for (auto& track : effect->GetAllInChildren<HitBoxTrack>(true)) {
+        track->figure = body;
+        for (auto& window : track->windows) window.animation = motion;  // not in that of the skill that cuts it short
+    }
     effect->SetActive(true);
     effect->Get<HitEffectsTimer>()->HideIn(body->Duration(motion));
     return effect;

@@ -104,6 +104,7 @@ void PlayerControlEvent::Freeze(double damage, bool isHitFront) {
     hitfront = isHitFront;
     isFreeze = true;
     drainDamage = damage;
+    if (controller->player->Plays("[Battle] Running")) controller->Play("[Battle] Idle1", true);
     ShowFrost(*node->Parent());
     Here::Tell(*this, "PlayerInstantiateFreeze", {m_photonview->id});
     CallRepeating("SnowDamage", 0, 1);

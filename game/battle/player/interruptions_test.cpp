@@ -167,6 +167,27 @@ struct Interruptions : testing::Test {
         EXPECT_EQ(errors, List<std::string>());
     }
 
+    // Stunned for good, in front of who looks to the right.
+    static Ref<EnemyControlEvent> Victim(Vec3 player, float apart) {
+        Ref<Node> root = Here::Make("Lupin", {1, 1e12, 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        Player().parent->SetLocalPosition(player), Player().ChangeFlipX(true);
+        root->SetParent(Player().parent->Parent());
+        root->SetLocalPosition({player.x + apart, 0, 0});
+        auto monster = root->Child(0)->Get<EnemyControlEvent>();
+        Loop::Run(2);
+        monster->isStunFragment = true, monster->stunDuration = 1e6f;
+        return monster;
+    }
+    static int BlowsMet(const EnemyControlEvent& monster) {
+        int met = 0;
+        for (int frame = 0; frame < 60 * 6; frame++) {
+            double before = monster.m_pEnemyInfo->tempEnemyHp;
+            Loop::Step();
+            met += monster.m_pEnemyInfo->tempEnemyHp < before;
+        }
+        return met;
+    }
+
     // Runs, strikes, casts and jumps; what it cannot do, or "".
     static std::string ActsAgain() {
         ForgetAsked(), WWWUtility::Abandon();  // no server answers here
@@ -211,24 +232,22 @@ TEST_F(Interruptions, EachBlowOfASkillMeetsWhoStandsBeforeIt) {
                                 {"Unlimited Blades", 5},
                                 {"Fatal Slash", 1},
                                 {"Madness", 5}}) {
-        Ref<Node> root = Here::Make("Lupin", {1, 1e12, 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
-        Player().parent->SetLocalPosition(start), Player().ChangeFlipX(true);
-        root->SetParent(Player().parent->Parent());
-        root->SetLocalPosition({start.x + 2, 0, 0});
-        auto monster = root->Child(0)->Get<EnemyControlEvent>();
-        Loop::Run(2);
-        monster->isStunFragment = true, monster->stunDuration = 1e6f;
+        auto monster = Victim(start, 2);
         Cast(skill);
-        int met = 0;
-        for (int frame = 0; frame < 60 * 6; frame++) {
-            double before = monster->m_pEnemyInfo->tempEnemyHp;
-            Loop::Step();
-            met += monster->m_pEnemyInfo->tempEnemyHp < before;
-        }
-        EXPECT_GE(met, blows) << skill;
-        Here::Remove(root);
+        EXPECT_GE(BlowsMet(*monster), blows) << skill;
+        Here::Remove(monster->Root());
         Loop::Run(60);
     }
+}
+
+TEST_F(Interruptions, ASkillThatIsCutShortDoesNotStrikeInTheNextOnesMotion) {
+    Vec3 start = Player().parent->LocalPosition();
+    Cast("Fatal Slash");
+    Loop::Run(int(SkillMove::Find("Fatal Slash")->free * 60) + 1);
+    auto monster = Victim(start, 2);  // whom "Fatal Slash" had met would lie out of reach
+    Cast("Bash");
+    ASSERT_TRUE(Plays("Bash"));
+    EXPECT_EQ(BlowsMet(*monster), 1);
 }
 
 // Five skills of ten end with a blow that throws farther than those before.
@@ -243,13 +262,7 @@ TEST_F(Interruptions, ASkillsLastBlowThrowsThemDown) {
         bool thrown = false;
         float farthest = 0;
         for (int i = 0; i < tries && !(thrown && farthest > 2); i++) {
-            Ref<Node> root = Here::Make("Lupin", {1, 1e12, 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
-            Player().parent->SetLocalPosition(start), Player().ChangeFlipX(true);
-            root->SetParent(Player().parent->Parent());
-            root->SetLocalPosition({Player().parent->LocalPosition().x + apart, 0, 0});
-            auto monster = root->Child(0)->Get<EnemyControlEvent>();
-            Loop::Run(2);
-            monster->isStunFragment = true, monster->stunDuration = 1e6f;
+            auto monster = Victim(start, float(apart));
             Cast(skill);
             float from = monster->node->Position().x;
             for (int frame = 0; frame < 60 * 6; frame++) {
@@ -258,7 +271,7 @@ TEST_F(Interruptions, ASkillsLastBlowThrowsThemDown) {
                     thrown |= monster->enemyBounceGround->IsPlaying(end + side);
                 farthest = std::max(farthest, std::abs(monster->node->Position().x - from));
             }
-            Here::Remove(root);
+            Here::Remove(monster->Root());
             Loop::Run(60);
         }
         EXPECT_TRUE(thrown) << skill;
@@ -302,6 +315,14 @@ TEST_F(Interruptions, AThumbThatWaitsForTheStickLeadsAsItComes) {
     }
     Input::Feed({.touches = {{1, TouchEvent::Phase::End, right}}});
     EXPECT_EQ(UGUIjoystick::Get()->InputVector, Vec2());
+}
+
+TEST_F(Interruptions, WhoRunsAndIsFrozenStands) {
+    Input::Press("Right", 20);
+    ASSERT_TRUE(Plays("Running"));
+    PlayerControlEvent::playerControlEvent()->Freeze(1, true);
+    Loop::Run(30);
+    EXPECT_TRUE(Plays("Idle")) << Player().player->AnimationName();
 }
 
 TEST_F(Interruptions, FrostKillsNobodyWhoHasWon) {
