@@ -169,7 +169,7 @@ public:
     void Run() override {
         if (driver.enableEscape) driver.InputExitForest();
         if (!driver.entranceComplete || driver.isIncreaseExp) return;
-        if (auto own = PlayerController::playerController()) own->isBattling = true;  // no companion rests
+        if (auto own = PlayerController::playerController()) own->StartBattling();  // no companion rests
         driver.UpdatePetUseSkill();
         driver.UpdateHPMP();
         driver.UpdateAttackCombo();
@@ -264,8 +264,8 @@ private:
         constexpr float underway = .5f;
         if (!Here::Alone()) co_await RealSeconds(underway);
         int winner = missed ? Winner() : 0;
-        bool won = winner ? winner == OwnSide()
-                          : !tooLate && (IsOut(OtherSide()) || Left(OwnSide()) > Left(OtherSide()));
+        bool won =
+            winner ? winner == OwnSide() : !tooLate && (IsOut(OtherSide()) || Left(OwnSide()) > Left(OtherSide()));
         if (won && !winner && !Here::Alone() && !Here::Waiting())
             RoomClient::Game().SetRoomProps({{"Winner", OwnSide()}});
         driver.End(won);
@@ -310,7 +310,7 @@ private:
     float seconds = 20, untilLook = 1;
     std::map<int, std::map<Fighter, double>> standing;  // by side: when they were last seen
     double lookedAt = 0;
-    Ref<Node> away;  // says that a side waits for somebody
+    Ref<Node> away;                       // says that a side waits for somebody
     bool isLost = false, missed = false;  // some of the fight
 };
 

@@ -18,6 +18,7 @@ protected:
     const Stander* Target() const override;
     const Stander* FindEnemy() override;
     void ChaseEnemy(const Stander& target) override;
+    bool Wonders() const override { return false; }  // its player always fights here, also where nobody is in reach
     void ReturnLoosely() override;
     void Wander() override;
     void Begin(PetBehaviourEvent what, const std::string& motion) override;
