@@ -178,7 +178,7 @@ void ControllerScreen::ShowPotions() {
 
 static Ref<ForestGenerator> Free() {  // to drink now
     auto stage = GeneratorParent::forestGenerator;
-    return stage && stage->entranceComplete && !stage->Holds() ? stage : nullptr;
+    return stage && stage->entranceComplete && !stage->isIncreaseExp && !stage->Holds() ? stage : nullptr;
 }
 
 void ControllerScreen::Drink(int kind) {
