@@ -93,7 +93,14 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
         return castle->m_nHP < 1;
     });
     EXPECT_EQ(told, (List<std::string>{"The castle stands at 60%.", "The castle stands at 20%."}));
+    auto stage = GeneratorParent::forestGenerator;
+    Hands::WaitFor("the end", [&] { return stage->isIncreaseExp; });
+    int drunk = stage->Hp_UsedCount;
+    AutoHPPotionIsOn = true, AutoHPPotionValue = .5f;
+    CurHp = .1 * MaxHp;
     Hands::WaitToSee("ChaosGateClearPanel");
+    EXPECT_EQ(stage->Hp_UsedCount, drunk) << "it is over";
+    AutoHPPotionIsOn = false;
     EXPECT_FALSE(notice->node->Active()) << "the result can be read";
     Hands::WaitFor("what it was worth", [&] { return playerGold > gold; });
     EXPECT_TRUE(Node::FindActive("ChaosGateClearPanel/Kind1")) << "who has fallen";

@@ -98,7 +98,7 @@ void SetTimeScaleRate(float rate) {
 }
 
 std::string MapFullName() {
-    if (StageAvailable == 3000) return Localization::Localize("Chaos gate");
+    if (forestType == ForestType::CHAOSGATE) return Localization::Localize("Chaos gate");
     if (forestType == ForestType::DAILYDUNGEON) return Localization::Localize("Daily Dungeon");
     if (forestType == ForestType::EQUIPMENT) return Localization::Localize("Equipment Dungeon");
     if (forestType == ForestType::DESPAIRTOWER) return Localization::Localize("Despair Top");

@@ -68,7 +68,7 @@ void ChaosGateStartScreen::Redraw() {
     auto& own = Gate().m_tPlayerData.strRanking;
     m_pMyRanking->text = own.empty() || own == "X" ? "-" : Place(own);
     m_pPoint->text = Gate().m_tPlayerData.strPoint;
-    bool isOpen = MaxStageAvailable() >= ChaosGate::opensAfter;
+    bool isOpen = MaxStageAvailableMyValue() >= ChaosGate::opensAfter;
     startButtonText->text = Localization::Localize(isOpen ? "tChaosGate_freestart" : "After stage 4-8");
     Infinity->sprite = Sprites::Find("renewuiresource", isOpen ? "button_Blue" : "button_grey");
     Start->sprite = Sprites::Find("renewuiresource", isOpen ? "button_orange" : "button_grey");

@@ -47,9 +47,9 @@ public:
             if (name.ends_with(monsterKinds[i].name) &&
                 (kind < 0 || monsterKinds[i].name.size() > monsterKinds[kind].name.size()))
                 kind = i;
+        co_await ForestGenerator_Dungeon::MonsterDying(timeAnim, monster);  // it counts as it has fallen
         run.fallen.resize(monsterKinds.size());
         if (kind >= 0) run.fallen[kind]++;
-        return ForestGenerator_Dungeon::MonsterDying(timeAnim, monster);
     }
 
     void AddEventPoint(int nPoint) override {
@@ -102,6 +102,7 @@ static const bool here = Mode::Add(
      .spawner = "EnemySpawn_ChaosGate",
      .camera = PlayerController_Camera::New<StripCamera, 4.95f, 93.f>,
      .speedButtons = false,
+     .land = [] { return std::string("1_"); },
      .build = Build,
      .field = {5, 90},
      .monsters = {5, 95},
