@@ -12,6 +12,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/LeavePlay.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/Selling.h"
 #include "game/net/ServerFunction.h"
@@ -170,7 +171,7 @@ TEST_F(SkillPanels, WhatIsTakenAlongIsThereNextTime) {
     int first = places[0].skillItemData->skillID;
     ASSERT_GT(first, 0);
     EXPECT_FALSE(screen->leftArrow->interactable);  // the first page of two
-    Tap("At1");  // leaves its place
+    Tap("At1");                                     // leaves its place
     Loop::Run(60);
     EXPECT_EQ(skills.Find(first)->skillStatus, Status::UNEQUIPPED);
     if (places[2].skillSlotState == SkillsSlotData::SlotState::FULL) Tap("At3"), Loop::Run(60);
@@ -184,6 +185,14 @@ TEST_F(SkillPanels, WhatIsTakenAlongIsThereNextTime) {
     EXPECT_FALSE(screen->SkillInfo->node->Active());
     screen->OnBackButtonClick();
     WaitFor("the server", [&] { return SlotOf(first) == 3; });
+}
+
+TEST_F(SkillPanels, OneThatIsPutAwayStaysSoOnTheWayToTheCharacters) {
+    int first = skills.EquippedSkillsSlotList[0].skillItemData->skillID;
+    Tap("At1"), Loop::Run(60);
+    LeavePlay::Go(LeavePlay::To::Characters);
+    WaitForScene("CharacterSelect");
+    EXPECT_EQ(SlotOf(first), 0);
 }
 
 TEST_F(SkillPanels, AllPointsComeBackForDiamonds) {

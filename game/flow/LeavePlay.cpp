@@ -6,6 +6,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/assets/MemoryManager.h"
 #include "game/battle/buffs/BuffManager.h"
+#include "game/battle/skills/SkillsScreen.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/StatusReports.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -53,6 +54,7 @@ static Task Report(bool played) {
     if (played) {
         BuffManager::Instance().Clear(true);
         co_await ServerFunction::Save().SavePotion();
+        if (auto skills = UIScreenManager::Instance()->Open<SkillsScreen>("SkillsPanel")) co_await skills->Keep();
     }
     co_await SavePlayerStat::UpdatePlayerStatusOffline();
     if (!played) co_return;

@@ -229,6 +229,10 @@ void SkillsScreen::OnBack() {
 // However it is left: what was chosen holds.
 void SkillsScreen::OnDestroyed() {
     ActiveScreen::OnDestroyed();
-    if (isStatusChanged && Skills().isFirstLoadSkillsInventory)
-        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Skill().UnEquip_Skill({}));
+    CoroutineHandler::Instance()->RunCoroutine(Keep());
+}
+
+Task SkillsScreen::Keep() {
+    if (std::exchange(isStatusChanged, false) && Skills().isFirstLoadSkillsInventory)
+        co_await ServerFunction::Skill().UnEquip_Skill({});
 }

@@ -25,6 +25,7 @@ public:
     void OnBack() override;
     void OnDestroyed() override;
     Shared<SkillsItem> Selected() const { return selected; }
+    Task Keep();  // tells the server what was put at hand or away; closing does so by itself
 
     void OnSkillChange(bool battle);
     void OnLeftArrowButtonClick() { ShowPage(1); }
