@@ -239,8 +239,12 @@ TEST_F(WorldMap, WhoGoesAlongIsKept) {
     EXPECT_TRUE(CompanionTeam::Join(first));
     EXPECT_EQ(team[3].petItemData->itemID, first);
     std::string chosen = CompanionTeam::LineUp();
+    servers.game.troubles = {{"renew_Saving_Player_Companion", sandbox::Fault::Slow}};
     UIScreenManager::Instance()->GetActiveScreen("WorldMapInventoryPanel")->OnBack();
-    Loop::Run(60);
+    Hands::Tap("ChoosePotions");  // while the server still hears of the team
+    Wait(CompanionTeam::IsKnown());
+    Loop::Run(2);
+    EXPECT_TRUE(Node::FindActive("WorldMapInventoryPanel"));
     PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
     Wait(CompanionTeam::Load());
     EXPECT_EQ(CompanionTeam::LineUp(), chosen);

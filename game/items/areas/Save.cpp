@@ -7,7 +7,6 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/net/WWWUtility.h"
-#include "game/ui/UIScreenManager.h"
 
 static const bool here = ServerFunction::Provide<Save_Instance, Save_Instance>();
 
@@ -52,7 +51,6 @@ TaskOf<Answer> Save_Instance::SavingCompanionStatus(std::function<void()> Sucess
                 .quiet = true,
                 .take = [SucessAction](const JSONNode&) {
                     BuffManager::CallPower();
-                    UIScreenManager::Instance()->ForceHide("WorldMapInventoryPanel");
                     if (SucessAction) SucessAction();
                 }});
 }
