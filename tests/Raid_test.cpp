@@ -209,7 +209,7 @@ TEST_F(RaidTest, WhoIsMuchWeakerThanTheBossIsAskedAtHisGate) {
 TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     sandbox::Raids::lasts = 40;
     PlayAs("rich");
-    EnterRaid(5);
+    EnterRaid(2);
     CurHp = MaxHp = 1e9;
     SharedBoss::Boss()->EnemyTakeDamage(1e6, 1, 0);
     WaitToSee("personalRankingScroll");
@@ -217,15 +217,15 @@ TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     EXPECT_EQ(Node::FindActive("guildButton")->GetInChildren<Text>()->color, CustomColor::black);
     GoHome();
     Tap("showHUDToggle"), Tap("Boss raid");
-    WaitFor("the gates", [] { return Node::FindActive("Gate5/outcome")->Get<Text>()->text == "Unbeaten"; });
-    Tap("Gate5/button");  // tells of it once more
+    WaitFor("the gates", [] { return Node::FindActive("Gate2/outcome")->Get<Text>()->text == "Unbeaten"; });
+    Tap("Gate2/button");  // tells of it once more
     WaitToSee("BossRaidRankingPanel");
     EXPECT_EQ(Scenes::Active(), "Lobby");
     UIScreenManager::Instance()->ForceHide("BossRaidRankingPanel");
     DateTime::SetClock([awake = DateTime::Now().AddSeconds(sandbox::Raids::rests), since = Time::Real()] {
         return awake.AddSeconds(Time::Real() - since);
     });
-    WaitToSee("Gate5/count");
+    WaitToSee("Gate2/count");
 }
 
 TEST_F(RaidTest, TheBackKeyLeavesTheRanking) {

@@ -120,7 +120,6 @@ Task BossRaidRoomListScreen::FollowRooms() {  // others come and go, bosses fall
 void BossRaidRoomListScreen::GetListData(const JSONNode& answer) {
     isTold = true;
     if (answer["retCode"].AsInt() < 1) return Log("The raids' rooms are not told.");
-    constexpr int alwaysAlive = 2;  // whatever is told of that room
     JSONNode names = answer["names"], list = answer["list"];
     for (int i = 0; i < names.Count(); i++) {
         std::string name = names[i].AsText();
@@ -131,8 +130,7 @@ void BossRaidRoomListScreen::GetListData(const JSONNode& answer) {
             auto& gate = buttons.at(std::size_t(number - 1));
             gate->level = room["level"].AsInt();
             gate->SetData(number - 1, room["maxMember"].AsInt(), room["memberCount"].AsInt(), name,
-                          number == alwaysAlive ? 0 : room["isDied"].AsInt(), room["name"].AsText(),
-                          room["startDate"].AsText());
+                          room["isDied"].AsInt(), room["name"].AsText(), room["startDate"].AsText());
         });
     }
 }
