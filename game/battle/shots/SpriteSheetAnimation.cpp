@@ -107,7 +107,7 @@ void SpriteSheetAnimation::OnFrame() {
 void SpriteSheetAnimation::Finish() {
     playing = false;
     if (!flies || !bullet || bullet->IsDirect() || bullet->isStayAnimation || CheckCol) return node->SetActive(false);
-    if (node->name.find("popoco") != std::string::npos)
+    if (node->name.find("popoco") != std::string::npos && !bullet.As<EnemyBulletNewMonster>())
         bullet->canMove = false;
     else if (CustomEndOfFrame)
         bullet->DisableAnim();

@@ -15,6 +15,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/shots/EnemyBullet.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
 
 struct ShotsTest : testing::Test {
@@ -95,6 +96,20 @@ TEST_F(ShotsTest, AShotEndsWithItsReach) {
     Vec3 at = shot->node->Position();
     Loop::Run(30);
     EXPECT_EQ(shot->node->Position(), at);
+}
+
+TEST_F(ShotsTest, OneThatASkillHeldFliesOn) {
+    constexpr int late = 165;  // there all shots are the newer monsters'
+    int before = std::exchange(GameInformation::StageAvailable, late);
+    companion->node->SetActive(false);
+    monster->node->name = "popoco", monster->enemy->flipX = true, monster->rangeDistance1 = 5;
+    monster->InstantiateBullet("Attack1", 0, {});
+    monster->enemy->timeScale = 0;
+    Loop::Run(60 * 6);  // longer than its pictures
+    ASSERT_EQ(Flying(), 1);
+    monster->enemy->timeScale = 1;
+    EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 3));
+    GameInformation::StageAvailable = before;
 }
 
 TEST_F(ShotsTest, ANewerMonstersShotBurstsWhereItEndsAndHurtsWhoStandsThere) {
