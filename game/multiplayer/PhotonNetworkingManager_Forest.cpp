@@ -102,7 +102,7 @@ void PhotonNetworkingManager_Forest::OnFrame() {
 
 void PhotonNetworkingManager_Forest::ShowLost(bool lost) {
     auto stage = Stage();
-    if (stage && stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!lost);
+    if (stage && stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!lost && !isAutoPlay());
     lostLine.reset();
     if (lost) lostLine.emplace();
 }
