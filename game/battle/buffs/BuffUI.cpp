@@ -71,6 +71,8 @@ std::string BuffIcon::GetTimeString(int seconds) {
 std::string BuffIcon::Description() const {
     std::string own = BuffManager::Instance().GetBuffDescription(buff.BuffId);
     std::string text = Localization::Localize(own.empty() ? buff.Description : own);
+    constexpr int guilds = 10000;  // from here on; one name for all levels
+    if (buff.BuffId > guilds && !buff.effects.empty()) text += " +" + ToText(buff.effects[0].value) + "%";
     int left = int(buff.Duration);
     if (left <= 0) return text;
     text += "\n";

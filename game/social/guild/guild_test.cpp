@@ -4,6 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/battle/buffs/BuffManager.h"
+#include "game/battle/buffs/BuffUI.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
@@ -93,6 +94,9 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     double stronger = AttackMax;
     StartAnew(), GoOn();
     EXPECT_DOUBLE_EQ(AttackMax, stronger) << "signed in again";
+    Pointer finger;
+    Node::FindActive("Buff")->Get<BuffIcon>()->OnDown(finger);
+    EXPECT_EQ(Node::FindActive("descriptionUI/text")->Get<Text>()->text, "Guild attack +2%");
     Open("GuildMainPanel");
     WaitFor("the own guild", Loaded);
 
