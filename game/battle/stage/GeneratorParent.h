@@ -23,7 +23,7 @@ public:
 
     // --- What missions and the clear screen count
     bool isNoTakenDamage = true, isPetNoTakenDamage = false;
-    bool doesAttack = false, doesUseSkill = false, isFirstAttackForest = true;
+    bool doesAttack = false, doesUseSkill = false;
     int AttackCombo = 0, maxCombo = 0, combo20Counter = 0;
     float AttackComboTimer = 0;
     int CritX5Count = 0, isCritX5Counter = 0, MissX5Count = 0, isMissX5Counter = 0;  // in a row; rows of five

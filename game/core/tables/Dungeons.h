@@ -64,7 +64,7 @@ struct MonsterNames {
     static inline List<std::string> NewMonsterList;  // of the stages
     static inline List<std::string> StageBossList;
     static inline std::map<std::string, int> SkillsOfBoss;
-    static inline List<std::string> AttackSolo;  // these bosses know one attack only
+    static inline List<std::string> AttackSolo;  // bosses with one attack; nobody asks, as the .ui files say so, too
 };
 
 namespace GameDictionary {
