@@ -21,6 +21,7 @@
 #include "game/core/text/Localization.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -74,8 +75,8 @@ public:
         if (inParty && PartyLink::notReachable) {
             DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
             PartyLink::notReachableStageClear = true;
-        } else if (TellsTheEnd() && PartyLink::EmitCooperativeMissionComplate)
-            PartyLink::EmitCooperativeMissionComplate();
+        } else
+            driver.StartTask(TellVictory());
         if ((PartyLink::isDiePartyMember || PartyLink::notReachableStageClear) && PartyLink::DestroyParty)
             PartyLink::DestroyParty();
     }
@@ -97,6 +98,13 @@ private:
         auto others = RoomClient::Game().Others();
         return Here::Leads() &&
                std::none_of(others.begin(), others.end(), [](auto& player) { return player.name == partyMasterName; });
+    }
+
+    // A leader who falls silent just then stands in the room for a while: whoever is left asks until he has gone.
+    static bool HaveCardsCome() { return UIScreenManager::Instance()->IsVisible("DropSystemPanel"); }
+    static Task TellVictory() {
+        co_await Until([] { return HaveCardsCome() || TellsTheEnd(); });
+        if (!HaveCardsCome() && PartyLink::EmitCooperativeMissionComplate) PartyLink::EmitCooperativeMissionComplate();
     }
 
     // --- The clocks: until it begins, then until it closes
@@ -121,16 +129,16 @@ private:
             co_await NextFrame();
             if (driver.StageNameLabel) ShowClock();
         }
-        if (untilEnd < 0 && TellsTheEnd()) {
-            constexpr int failed = 2;
-            constexpr float toRead = 3;
-            DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
-            cooperativeDungeonTimeout = true;
-            if (PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(failed, 0);
-            for (auto& area : driver.spawnPoints) area->node->SetActive(false);
-            co_await Seconds(toRead);
-            if (PartyLink::PartyGoToLobby) PartyLink::PartyGoToLobby();
-        }
+        co_await Until([] { return cooperativeDungeonTimeout || TellsTheEnd(); });
+        if (cooperativeDungeonTimeout) co_return;  // the leader has told it
+        constexpr int failed = 2;
+        constexpr float toRead = 3;
+        DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
+        cooperativeDungeonTimeout = true;
+        if (PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(failed, 0);
+        for (auto& area : driver.spawnPoints) area->node->SetActive(false);
+        co_await Seconds(toRead);
+        if (PartyLink::PartyGoToLobby) PartyLink::PartyGoToLobby();
     }
 
     // --- Monsters
