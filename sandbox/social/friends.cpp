@@ -59,10 +59,12 @@ struct Pair {  // the asker and whom it is about; both are saved
         Part();
         book.friends.push_back(other.name), others.friends.push_back(own.name);
     }
-    void Save() {
+    void Save(const char* news = "") {  // what the other one reads: that somebody "asks" or "agrees"
         call.store.Put(Key(own), book), call.store.Put(Key(other), others);
         auto* guest = call.world.events.ByName(other.name);
-        if (guest && !Has(others.blocked, own.name)) guest->Emit("FRIENDS_CHANGED", Json());
+        Json told;
+        if (*news) told["name"] = own.name, told["news"] = news;
+        if (guest && !Has(others.blocked, own.name)) guest->Emit("FRIENDS_CHANGED", told);
     }
 };
 
@@ -187,26 +189,27 @@ SCRIPT("Friends/renew_AddFriends", "addFriend") {
     if (Has(book.sent, other.name)) call.Refuse(Asked);
     if (Has(book.received, other.name)) {  // both want it
         pair.Befriend();
-        return pair.Save();
+        return pair.Save("agrees");
     }
     if (book.sent.size() >= mostSent) call.Refuse(TooManySent);
     if (others.received.size() >= mostReceived && !Villagers::Is(other.number)) call.Refuse(TooManyReceived);
     book.sent.push_back(other.name);
     if (!Has(others.blocked, own.name)) others.received.push_back(own.name);  // who blocks never hears of it
-    pair.Save();
+    pair.Save("asks");
 }
 
 SCRIPT("Friends/renew_AcceptFriends", "acceptFriend") {
     constexpr int accept = 0, wrongRequest = -10;
     Pair pair(call, "getfriend");
     if (Has(pair.book.friends, pair.other.name)) call.Refuse(Friends_);  // a late "Cancel" does not end it
-    if (call.Number("type") != accept)
+    bool accepts = call.Number("type") == accept;
+    if (!accepts)
         pair.Part();
     else if (!Has(pair.book.received, pair.other.name))
         call.Refuse(wrongRequest);
     else
         pair.Befriend();
-    pair.Save();
+    pair.Save(accepts ? "agrees" : "");
 }
 
 SCRIPT("Friends/renew_DeclineFriend", "declineFriend") {

@@ -6,8 +6,10 @@
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(FriendListScreen, ListScreen, searchBar, searchField)
@@ -16,8 +18,37 @@ CALLS(FriendListScreen, OnSearchButtonClick)
 using enum FriendData::EDataKinds;
 static Friend_Instance& Area() { return ServerFunction::Friend(); }
 
+// Somebody asks, agrees or parts.
+static void OnChanged(const JSONNode& data) {
+    auto told = [&](const char* key) { return data.HasKey(key) ? data[key].AsText() : std::string(); };
+    std::string name = told("name"), news = told("news");
+    const char* words = news == "asks"     ? "{0} would like to be your friend."
+                        : news == "agrees" ? "{0} is your friend now."
+                                           : nullptr;
+    if (words && !name.empty() && !IsBlocked(name))
+        TopNotificationManager::Tell(Format(Localization::Localize(words), Plain(name)));
+    if (!UIScreenManager::isInstance()) return;
+    if (auto open = UIScreenManager::Instance()->Open<FriendListScreen>("FriendListPanel")) open->ShowChanges();
+}
+static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) {
+    [[maybe_unused]] static const int listens = EventClient::Game().On("FRIENDS_CHANGED", OnChanged);
+}),
+                          true);
+
+void FriendListScreen::ShowChanges() {
+    if (tab == SEARCH) return;
+    isChanged = true;  // the player goes on meanwhile
+    StartTask(Renew());
+}
+
+// On their tab one reads how many wait, whichever list is open.
+Task FriendListScreen::CountRequests() {
+    if (co_await Area().FriendRequest(true)) UIScreenManager::Redraw();
+}
+
 TaskOf<bool> FriendListScreen::Load(int kind) {
     const bool quiet = std::exchange(isChanged, false);
+    if (anew && kind != REQUEST) StartTask(CountRequests());
     switch (kind) {
         case FRIEND:
             co_return bool(co_await Area().PlayerFriendsList(quiet));
@@ -38,18 +69,6 @@ TaskOf<bool> FriendListScreen::Load(int kind) {
     co_return true;
 }
 
-void FriendListScreen::OnFirstFrame() {
-    [[maybe_unused]] static const int listens =
-        EventClient::Game().On("FRIENDS_CHANGED", [](const JSONNode&) {  // somebody asks, agrees or parts
-            if (!UIScreenManager::isInstance()) return;
-            auto open = UIScreenManager::Instance()->Open<FriendListScreen>("FriendListPanel");
-            if (!open || open->tab == SEARCH) return;
-            open->isChanged = true;  // the player goes on meanwhile
-            open->StartTask(open->Renew());
-        });
-    ListScreen::OnFirstFrame();
-}
-
 void FriendListScreen::OnSearchButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
@@ -60,6 +79,9 @@ void FriendListScreen::OnSearchButtonClick() {
 
 void FriendListScreen::Redraw() {
     searchBar->SetActive(tab == SEARCH);
+    int waiting = FriendData::Of(REQUEST).Count();
+    tabs[REQUEST]->node->GetInChildren<Text>()->text =
+        Localization::Localize("Requests") + (waiting ? " (" + std::to_string(waiting) + ")" : "");
     rows->emptyText->Get<Text>()->text =
         Localization::Localize(tab == FRIEND ? "No friends yet. Look among those recommended." : "Nobody is here.");
     rows->Show(FriendData::Of(tab), [this](ListRow& row, const Friend& one) { Draw(row, one); });

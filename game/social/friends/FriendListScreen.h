@@ -10,7 +10,7 @@ public:
     Ref<InputField> searchField;
 
     void OnSearchButtonClick();
-    void OnFirstFrame() override;
+    void ShowChanges();  // that others have made
     void Redraw() override;
 
 protected:
@@ -19,5 +19,6 @@ protected:
 private:
     void Draw(ListRow& row, const Friend& one);
     Task Do(TaskOf<Answer> deed);
+    Task CountRequests();
     bool isChanged = false;
 };
