@@ -1,6 +1,7 @@
 // How a party forms: each wish is an event, the server decides, and the open panels show what came of it.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "engine/text/Written.h"
 #include "engine/ui/SceneView.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/PlayerSaveData.h"
@@ -79,6 +80,22 @@ void PartyManager::OnCreateFail(const JSONNode& data) {
 
 // --- Invitations: one is shown at a time, for five seconds
 
+bool PartyManager::EmitInvite(const std::string& name) {
+    JsonValue about;
+    about["targetName"] = name;
+    if (!Wish(Emit("PARTY_INVITE", about))) return false;
+    invited[name].Stop();
+    invited[name] = StartTask(AwaitInvited(name));
+    return true;
+}
+
+// Whoever refuses says nothing, and a question that nobody reads goes by itself.
+Task PartyManager::AwaitInvited(std::string name) {
+    constexpr double toDecide = 10;
+    co_await RealSeconds(toDecide);
+    TopNotificationManager::Tell(Format(Localization::Localize("{0} has not accepted."), Plain(name)));
+}
+
 void PartyManager::OnInvite(const JSONNode& data) {
     if (Scenes::Active() != "Lobby" || PlayerSaveData::playerSaveData.PartyNoApply) return;
     InvitePartyData invitation{data["user_name"].AsText()};
@@ -153,6 +170,8 @@ void PartyManager::OnInviteOkFail(const JSONNode& data) {
     Say(data);
 }
 void PartyManager::OnInviteFail(const JSONNode& data) {
+    std::string why = data["message"].AsText();  // "{0} is not here.@Ferny"
+    invited[why.substr(why.rfind('@') + 1)].Stop();
     Say(data);
     if (auto panel = InfoPanel()) panel->ResetSubList();
 }

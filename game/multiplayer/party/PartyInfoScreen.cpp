@@ -1,7 +1,6 @@
 #include "game/multiplayer/party/PartyInfoScreen.h"
 
 #include "engine/data/Format.h"
-#include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -51,10 +50,11 @@ void PartyInfoUserSlot::SetData(const Member& who, SlotType type) {
     node->SetActive(true);
 }
 void PartyInfoUserSlot::OnInviteButtonClick() {
-    Tap(), Party().EmitInvite(nameText->text);
+    Tap();
+    if (!Party().EmitInvite(nameText->text)) return;
     auto others = RoomClient::Game().Others();  // a friend may be away: the answer says so
     bool isHere = std::ranges::any_of(others, [&](auto& one) { return one.name == nameText->text; });
-    if (isHere && EventClient::Game().IsOpen()) LobbyPlayerScreen::TellInvited(nameText->text);
+    if (isHere) LobbyPlayerScreen::TellInvited(nameText->text);
 }
 void PartyInfoUserSlot::OnMandateButtonClick() { Tap(), Party().EmitMandate(nameText->text); }
 void PartyInfoUserSlot::OnOkButtonClick() { Tap(), Party().EmitPartyJoinOk(nameText->text); }

@@ -130,6 +130,8 @@ void PartyManager::SetRole() {
 
 void PartyManager::Take(const JSONNode& data) {
     myParty.emplace(data);
+    for (auto& member : myParty->members)
+        if (auto waits = invited.find(member.name); waits != invited.end()) waits->second.Stop();
     SetRole();
     EmitChangeMaxStage(maxStageAvailable);
     Changed();
@@ -260,4 +262,5 @@ void PartyManager::OnCharacterEnds() {
     PartyLink::maxRepeat = party.isLeaving = false;
     party.curExpBuff = party.curNewbieBuff = 0;  // the buffs have gone with the character
     party.follow.Stop();
+    for (auto& [name, waits] : party.invited) waits.Stop();
 }

@@ -40,7 +40,7 @@ public:
     // --- Forming (Forming.cpp)
     void EmitGetList();
     void EmitCreate(const std::string& name, int type, int dungeonType, const std::string& pass, int maxMember);
-    void EmitInvite(const std::string& characterName) { EmitNamed("PARTY_INVITE", "targetName", characterName); }
+    bool EmitInvite(const std::string& name);  // the player reads if nobody comes
     bool EmitInviteOk();  // false: it can be accepted again
     void OnPartyInviteCancel();
     void EmitKickMember(const std::string& name) { EmitNamed("PARTY_KICK_MEMBER", "target", name); }
@@ -110,6 +110,7 @@ private:
     bool HasFollowed(const JSONNode& order);
     void FollowInto(const std::string& room, bool fromMap, std::function<void()> enter);
     Task Follow(bool fromMap, std::function<void()> enter);
+    Task AwaitInvited(std::string name);
     Task OutForestParty();
     Task WaitClearScreen();
     Task SetCardData(JSONNode itemList);
@@ -166,4 +167,5 @@ private:
     int curExpBuff = 0, curNewbieBuff = 0;
     TaskHandle follow;
     std::string followed;  // the last call
+    std::map<std::string, TaskHandle> invited;  // until they have come
 };

@@ -15,6 +15,7 @@
 #include "game/core/state/Party.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/social/friends/renewFriend.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -107,16 +108,12 @@ void LobbyPlayerScreen::OnInviteToPartyClick() {
     bool full =
         PartyLink::partyState == PartyState::MASTER && PartyLink::memberCount() >= PartyLink::partyMaxMemberCount;
     const char* why = member ? "You have not power" : full ? "The party is full." : nullptr;
-    if (!why) {
-        JsonValue about;
-        about["targetName"] = playerName;
-        if (EventClient::Game().Emit("PARTY_INVITE", about.Text()))
-            TellInvited(playerName);
-        else
-            why = "The connection to the server is unstable. please try again.";
-    }
+    std::string name = playerName;
     OnBack();
-    if (why) DynamicErrorScreen::Say(why);
+    if (why)
+        DynamicErrorScreen::Say(why);
+    else if (PartyManager::Instance().EmitInvite(name))
+        TellInvited(name);
 }
 
 bool LobbyPlayerScreen::Invite(const char* event, JsonValue about) {
