@@ -36,10 +36,11 @@ void DungeonSelectScreen::OnClickDungeonButton(int type) {
 
 bool DungeonSelectScreen::Enter(DungeonType type) {
     using enum DungeonType;
-    bool inParty = PartyLink::partyState != PartyState::NONE, leads = PartyLink::partyState == PartyState::MASTER;
-    if (type == DAILYDUNGEON && leads && PartyLink::partyDungeonType == PartyLink::cooperative)
+    bool inParty = PartyLink::partyState != PartyState::NONE;
+    bool isForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;
+    if (inParty && (type == COOPERATION ? !isForTemple : type == DAILYDUNGEON && isForTemple))
         return DynamicErrorScreen::Say("Invalid party type."), false;
-    if (type != NONE && type != ADVENTURE && type != DAILYDUNGEON && inParty)
+    if (inParty && (type == CHAOSGATE || type == EQUIPMENT))
         return DynamicErrorScreen::Say("It's a dungeon that can't be carried out in a party state."), false;
     switch (type) {
         case CHAOSGATE:

@@ -122,7 +122,9 @@ void LobbyHUDScreen::OnChaosGateButtonClick() {
     if (TutorialDone()) Doors::Press("ChaosGateStartPanel");
 }
 void LobbyHUDScreen::OnDungeonSelectButtonClick() {
-    if (PartyLink::partyState == PartyState::MEMBER) return Say("You can't proceed with the party status.");
+    bool isForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;  // whose hall lies behind it
+    if (PartyLink::partyState == PartyState::MEMBER && !isForTemple)
+        return Say("You can't proceed with the party status.");
     Doors::Press("DungeonSelectPanel");
 }
 void LobbyHUDScreen::OnWorldMapButtonClick() {

@@ -37,7 +37,8 @@ void HubChannels::Move(int number, bool together) {
         toCooperativeLobby = together;
         Ways::To(SceneName == "Mine" && !together ? "Mine" : "Lobby");
     };
-    if (PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave)
+    bool isTheirs = together && PartyLink::partyDungeonType == PartyLink::cooperative;
+    if (!isTheirs && PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave(go);
     go();
 }
