@@ -22,7 +22,7 @@
 #include "game/flow/hub/Portal.h"
 #include "game/modes/worldmap/WorldMapSelectScreen.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
-#include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -57,6 +57,7 @@ void WorldMapStage::GoTo(int stage, bool open) {
 // --- A map
 
 void WorldMapStage::OnFirstFrame() {
+    const int wanted = StageAvailable;
     nClearStage = GetAvailStage();
     AutoButton->SetActive(PartyLink::partyState == PartyState::NONE);
     for (int sex = 0; sex < avatar->ChildCount(); sex++) avatar->Child(sex)->SetActive(sex == CharacterPlayer);
@@ -64,12 +65,12 @@ void WorldMapStage::OnFirstFrame() {
         Outfit::Own().Wear(avatar->Child(CharacterPlayer)->Get<SkeletonAnimation>());
     LayWays();
     ShowMap(nClearStage / stagesOfAMap + 1);
-    if (std::exchange(fromCollection, false)) StartTask(OpenFromElsewhere());
+    if (std::exchange(fromCollection, false)) StartTask(OpenFromElsewhere(wanted));
 }
 
-Task WorldMapStage::OpenFromElsewhere() {
+Task WorldMapStage::OpenFromElsewhere(int stage) {
     co_await Seconds(1);
-    OnStageClick(nClearStage % stagesOfAMap);
+    Open(stage);
 }
 
 void WorldMapStage::OnFrame() { avatar->SetActive(!m_pStageSelect || !m_pStageSelect->m_bMapSelect); }
@@ -142,19 +143,19 @@ void WorldMapStage::OnRightArrowClick() {
 
 // --- To a stage
 
-void WorldMapStage::OnStageClick(int place) {
+void WorldMapStage::OnStageClick(int place) { Open(stagesOfAMap * (mapNumber - 1) + place); }
+
+void WorldMapStage::Open(int stage) {
     if (isStageClickCheck) return;
     SoundManager::PlaySFX("ButtonTap");
-    if (stagesOfAMap * (mapNumber - 1) + place > MaxStageAvailable()) {
+    if (stage <= MaxStageAvailable()) {
+        if (PartyOrders::MayChoose()) StartTask(LoadPossibleLootData(stage));
+    } else if (stage <= MaxStageAvailableMyValue())
+        DynamicErrorScreen::Say("Somebody in your party has not come this far yet.");
+    else {
         isStageClickCheck = true;
         UIScreenManager::Instance()->Show("WorldMapNoticePanel");
-        return;
     }
-    OnStageStandby(place);
-}
-
-void WorldMapStage::OnStageStandby(int place) {
-    if (PartyOrders::MayChoose()) StartTask(LoadPossibleLootData(stagesOfAMap * (mapNumber - 1) + place));
 }
 
 Task WorldMapStage::LoadPossibleLootData(int stage) {

@@ -34,7 +34,6 @@ public:
     void OnLeftArrowClick();
     void OnRightArrowClick();
     void OnStageClick(int button);
-    void OnStageStandby(int button);
     Task LoadPossibleLootData(int stage);  // ends with the stage's panel open
     void InitPartyMember();                // tells a party where this player stands
     void ChargingStart();
@@ -49,6 +48,7 @@ private:
     void ShowStage(int button);
     void LayWays();
     void PlaceAvatar();
-    Task OpenFromElsewhere();
+    void Open(int stage);  // or says why it is shut
+    Task OpenFromElsewhere(int stage);
     static inline Ref<WorldMapStage> instance;
 };
