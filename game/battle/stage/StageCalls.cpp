@@ -22,6 +22,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/Properties.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
@@ -196,6 +197,7 @@ static void TakeClear(const JSONNode& data, int stage) {
     SkillsDataHandler::Instance().playerAvailableSP = data["Player_Skill_Point"].AsInt();
     if (data["levelup"].AsInt() != 1) return;
     TakeLevel(data);
+    GameInfoProperties::SetProperties();  // the health has gone out before it
     FirebaseAnalyticsManager::LevelUp(PlayerLevel);
     if (PlayerLevel == 10) FirebaseAnalyticsManager::Level10();
     if (PlayerLevel == 15) AdBrix::Level15Achieved();
