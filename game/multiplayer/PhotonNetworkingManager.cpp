@@ -37,7 +37,7 @@ static bool Always() { return true; }
 
 std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms() {
     static auto& rooms = *new std::vector<SceneRoom>{
-        {"Lobby", TutorialDone, [] { return toCooperativeLobby ? "All:CooperationChannel1" : ChannelRoom(); }, 40},
+        {"Lobby", TutorialDone, HubRoom, 40},
         {"Mine", TutorialDone, [] { return HubChannels::RoomOf(ChannelNumber); }, 100},
         {"WorldMap", [] { return !PartyID.empty(); }, [] { return currentRoom = "PartyRoom:" + PartyID; }, partySize},
         {"ForestBoss", Always, [] { return currentBossRoom; }, partySize},

@@ -72,7 +72,8 @@ Json Tell(Sandbox& world, const Character& one) {
     Json told;
     bool online = world.events.ByName(one.name);
     std::string digits = one.location.substr(one.location.find_last_not_of("0123456789") + 1);  // "Lobby 2:Channel3"
-    bool isHere = online && one.location.starts_with("Lobby");
+    bool isInHall = one.location.find(":Cooperation") != one.location.npos;  // the temple's, which is no channel
+    bool isHere = online && one.location.starts_with("Lobby") && !isInHall;
     told["Player_Name"] = one.name, told["Player_Level"] = one.level;
     told["Player_ID"] = Others::NumberOf(world.store, one), told["Player_Chargen"] = one.place;
     told["PlayerStatus"] = online ? "Online" : "Offline";

@@ -32,7 +32,7 @@ void ForestHUDScreen::Show() {
     ActiveScreen::Show();
     InitializePlayerData();
     if (partyPopUp) partyPopUp->SetActive(!PartyID.empty() && !Node::FindActive("teamInfo"));  // lists them, too
-    if (channelText) channelText->text = ChannelName(ChannelRoom());
+    if (channelText) channelText->text = ChannelName(HubRoom());
     if (staminaValue && !Mode::Now().stamina) staminaValue->node->Parent()->SetActive(false);
     if (SceneName == "ArenaField")
         for (const char* part : {"Money", "ExpBack"})

@@ -34,7 +34,7 @@ void PlayerLocation::OnDisabled() {
 std::string PlayerLocation::Where() {
     const std::string& scene = Scenes::Active();
     if (scene == "Mine") return inJungle && inJungle() ? "Jungle" : scene;
-    if (scene == "Lobby") return "Lobby " + ChannelRoom();
+    if (scene == "Lobby") return "Lobby " + HubRoom();
     if (scene != "Forest") return scene;
     switch (forestType) {
         case ForestType::FOREST:

@@ -27,6 +27,7 @@ inline std::string ChannelRoom(const std::string& kind = "Channel", int number =
     int server = serves == activeServerDictionary.end() ? currentServerId : serves->second;
     return std::to_string(server) + ":" + kind + std::to_string(std::max(1, number));
 }
+std::string HubRoom();  // the one that the village is entered in: the chosen channel's, or the temple's hall
 
 inline const bool channelEnds = EndsOnTheWayOut(currentChannel, ChannelNumber);
 inline const bool serversEnd = EndsWithAccount(activeServerDictionary);

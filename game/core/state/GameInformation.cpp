@@ -49,6 +49,8 @@ void SetPlayerGem(int gem) {
 
 std::string SwordAtlasName() { return CostumeSwordAtlasName.empty() ? swordAtlasName : CostumeSwordAtlasName; }
 
+std::string HubRoom() { return toCooperativeLobby ? "All:CooperationChannel1" : ChannelRoom(); }
+
 // --- Stages and their speed
 
 int MaxStageAvailable() {

@@ -80,6 +80,7 @@ HubChannel HubChannels::Automatic(const List<HubChannel>& all) {
 }
 
 std::string ChannelStaticFunction::TranslationChannelName(const std::string& channel, bool isShort) {
+    if (channel.find(":Cooperation") != channel.npos) return Localization::Localize("Temple");  // its hall
     int number = HubChannels::NumberOf(channel);
     if (channel.find("Channel") != channel.npos && number)
         return Format("{0} {1}", Localization::Localize(isShort ? "channel_dot_text" : "Channel"), number);
