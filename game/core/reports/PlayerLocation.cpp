@@ -14,10 +14,20 @@ using namespace GameInformation;
 
 FIELDS(PlayerLocation, Component)
 
+static void TellScene() {
+    JsonValue about;
+    about["scene"] = Scenes::Active(), about["name"] = FinalUsername;
+    EventClient::Game().Emit("scene", about.Text());
+}
+
 Ref<PlayerLocation> PlayerLocation::Instance() {
     if (!instance) {
         instance = Node::Create("(Instance) PlayerLocation")->Add<PlayerLocation>();
         Scenes::OnLoaded([](const std::string& scene) { instance->OnSceneLoaded(scene); }, instance);
+        auto again = [](const JSONNode&) {  // the server forgets it with the line
+            if (instance->m_alreadyRun) TellScene();
+        };
+        EventClient::Game().On("YOUR_NAME", again, instance);
     }
     return instance;
 }
@@ -78,8 +88,5 @@ Task PlayerLocation::CheckTimeToSend() {
 void PlayerLocation::OnSceneLoaded(const std::string& scene) {
     if (!m_alreadyRun || scene == "LoadingScreen" || scene == "Intro") return;
     StartTask(SendLocation());
-    if (!EventClient::Game().IsOpen()) return;
-    JsonValue about;
-    about["scene"] = Scenes::Active(), about["name"] = FinalUsername;
-    EventClient::Game().Emit("scene", about.Text());
+    if (EventClient::Game().IsOpen()) TellScene();
 }
