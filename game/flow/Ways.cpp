@@ -11,6 +11,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/loading/timerLoadingScreen.h"
 #include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -26,6 +27,7 @@ void Ways::To(const std::string& scene, ForestType fight, const std::string& roo
     destination = {scene, fight, room};
     RoomClient& client = RoomClient::Game();
     if (room.empty() || !client.GetRoom() || client.GetRoom()->name != room) client.Leave();
+    if (auto& loading = timerLoadingScreen::instance) loading->StopLoading();  // or it would lead where it was to lead
     if (scene != "ArenaLobby") return Scenes::Load("LoadingScreen");
     Arrive();  // it has a cover of its own
     Scenes::Load(scene);
