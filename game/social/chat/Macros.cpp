@@ -96,6 +96,11 @@ void MacroSettingPanel::OnBack() {
     if (auto chat = ChatContent::Get(); chat && leadsBack) chat->Enlarge();
 }
 
+void MacroSettingPanel::OnDestroyed() {  // whatever has closed it: the line tells everything again
+    ActiveScreen::OnDestroyed();
+    if (auto chat = ChatContent::Get(); chat && chat->eChatingState == ChatContent::BasicLine) chat->Close();
+}
+
 void MacroSettingPanel::OnMacroButtonClick(int number) {
     SoundManager::PlayButtonTapSFX();
     edited = number;

@@ -37,6 +37,7 @@ public:
 
     void Show() override;
     void OnBack() override;
+    void OnDestroyed() override;
     void OnFrame() override;
 
 private:
