@@ -10,9 +10,11 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/items/BenchScreen.h"
+#include "game/modes/singleboss/RaidTeam.h"
 #include "game/modes/singleboss/SingleBoss.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -36,7 +38,7 @@ private:
     enum class Phase { Idle, Searching, Matched, Starting };
     struct Entry {
         std::string name, level;
-        int picture = 0, actor = 0;
+        int picture = 0;
         std::string number;  // of the account
     };
     void Set(Phase next) { phase = next, isOld = true; }
@@ -46,7 +48,7 @@ private:
     Task AwaitStart();
     Task Send(std::string script, int leave = 0);
     void Read(const std::string& queue);
-    void Banish(int actor);
+    void Tell(const std::string& name, const char* what, Values arguments = {});
 
     Phase phase = Phase::Idle;
     List<Entry> others;
@@ -59,14 +61,14 @@ FIELDS(BossBattleReadyScreen, BenchScreen, slots, startButton, readyButton, canc
 CALLS(BossBattleReadyScreen, OnReadyButtonClick, OnStartButtonClick, OnCancelButtonClick, Gone, BanishedBy)
 
 void BossBattleReadyScreen::Redraw() {
-    List<Entry> all{{FinalUsername, std::to_string(PlayerLevel), CharacterPlayer, 0}};
+    List<Entry> all{{FinalUsername, std::to_string(PlayerLevel), CharacterPlayer}};
     for (auto& one : others) all.Add(one);
     slots->Show(all, [this](ListRow& row, const Entry& one) {
         row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
         row.Picture("Face", Sprites::Find("extrasbundle", std::to_string(one.picture)));
-        row.Show("Banish", one.actor != 0 && phase == Phase::Matched);
-        row.OnTap("Banish", [this, actor = one.actor] { Banish(actor); });
-        row.Show("Info", one.actor != 0);
+        row.Show("Banish", phase == Phase::Matched && RaidTeam::InRoom(one.name));  // others wait in other channels
+        row.OnTap("Banish", [this, name = one.name] { Tell(name, "BossRaidBanishedRPC"); });
+        row.Show("Info", one.name != FinalUsername);
         row.OnTap("Info", [one] { LobbyPlayerScreen::ViewInfo({one.number, std::to_string(one.picture), one.name}); });
     });
     bool searches = phase == Phase::Searching;
@@ -81,7 +83,7 @@ void BossBattleReadyScreen::Redraw() {
 // --- The queue: one question at a time, so that who leaves has really left
 
 void BossBattleReadyScreen::OnReadyButtonClick() {
-    if (!queue.Running()) queue = StartTask(Queue());
+    if (PartyOrders::MayGoAlone() && !queue.Running()) queue = StartTask(Queue());
 }
 
 Task BossBattleReadyScreen::Queue() {
@@ -142,8 +144,7 @@ void BossBattleReadyScreen::Read(const std::string& queue) {
     for (auto& text : Split(queue, '+')) {
         List<std::string> parts = Split(text, ':');
         if (parts.Count() >= 6 && parts[1] != FinalUsername && others.Count() < most)
-            others.Add(
-                {parts[1], parts[2], std::atoi(parts[3].c_str()) ? 1 : 0, std::atoi(parts[4].c_str()), parts[5]});
+            others.Add({parts[1], parts[2], std::atoi(parts[3].c_str()) ? 1 : 0, parts[5]});
     }
 }
 
@@ -161,15 +162,13 @@ void BossBattleReadyScreen::BanishedBy(std::string name) {
     OnBack();
     DynamicErrorScreen::Say("You have been removed from the team.");
 }
-void BossBattleReadyScreen::Banish(int actor) {
-    if (auto* player = RoomClient::Game().ByActor(actor); player && myPhotonView)
-        RoomClient::Game().Call(myPhotonView, "BossRaidBanishedRPC", *player);
+void BossBattleReadyScreen::Tell(const std::string& name, const char* what, Values arguments) {
+    if (auto* player = RaidTeam::InRoom(name); player && myPhotonView)
+        RoomClient::Game().Call(myPhotonView, what, *player, std::move(arguments));
 }
 
 void BossBattleReadyScreen::OnCancelButtonClick() {  // also whom a team has taken from those he was matched with
-    for (auto& one : others)
-        if (auto* player = RoomClient::Game().ByActor(one.actor); player && myPhotonView)
-            RoomClient::Game().Call(myPhotonView, "BossRaidPanelResetRPC", *player, {std::string()});
+    for (auto& one : others) Tell(one.name, "BossRaidPanelResetRPC", {std::string()});
     leaves = true;
 }
 void BossBattleReadyScreen::OnBack() {
