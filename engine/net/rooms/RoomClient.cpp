@@ -49,7 +49,9 @@ RoomClient& RoomClient::Game() {
         auto* made = new RoomClient;
         Loop::On(Loop::Phase::Deliver, [made] { made->Poll(); });
         Loop::On(Loop::Phase::End, [made] {  // so that it arrives with the next frame
-            Loop::HasQuit() ? made->Disconnect() : made->Flush();
+            if (!Loop::HasQuit()) return made->Flush();
+            if (made->transport) made->transport->Finish();
+            made->Disconnect();
         });
         return made;
     }();

@@ -52,6 +52,17 @@ public:
     void Flush() override {
         if (host) enet_host_flush(host);
     }
+    void Finish() override {  // or the farewell would overtake the last words at the other end
+        constexpr enet_uint32 longest = 500, turn = 20;  // milliseconds
+        if (link != Link::Open) return;
+        enet_peer_disconnect_later(peer, 0);
+        for (auto end = enet_time_get() + longest; peer && enet_time_get() < end;) {
+            ENetEvent event;
+            if (enet_host_service(host, &event, turn) <= 0) continue;
+            if (event.type == ENET_EVENT_TYPE_RECEIVE) enet_packet_destroy(event.packet);
+            if (event.type == ENET_EVENT_TYPE_DISCONNECT) link = Link::Closed, peer = nullptr;
+        }
+    }
 
 private:
     ENetHost* host = nullptr;
