@@ -47,20 +47,19 @@ void PartySlot::InitText() {
     LevelText->text = std::to_string(PlayerLevel);
 }
 
-// Whoever is elsewhere is on the way. Who has long been in another party missed something, or this game did.
+// Whoever is elsewhere has a yellow name and empty bars. Who has long been in another party missed something, or this game did.
 void PartySlot::OnFrame() {
     constexpr float every = 1;
     constexpr int patience = 20;
     if (SceneName != "Lobby" || (untilLook -= Time::unscaledDelta) > 0) return;
     untilLook = every;
     const RoomPlayer* player = PartyManager::InRoom(PlayerName);
+    InitText();
     if (!player) {
         hp_bar->SetFillAmount(0), mp_bar->SetFillAmount(0);
-        NameText->text = Localization::Localize("Loading"), NameText->color = Color::Hex(0xFFEB04);
-        LevelText->text.clear();
+        NameText->color = Color::Hex(0xFFEB04);
         return;
     }
-    InitText();
     if (PropAs<std::string>(player->props, "PartyID") == PartyID)
         strange = 0;
     else if (++strange > patience)
