@@ -163,6 +163,7 @@ Task Pet_ControlEvent::StunDone() {  // whatever stuns, it lasts as long
 void Pet_ControlEvent::PetDyingAnim() {
     PlaySFX("Die", "Dying");
     ChangeForegroundHp(0, false);
+    Here::Tell(*this, "ChangeForegroundHp", {0.f, false, ViewId()});
     Leave("Dying");
 }
 

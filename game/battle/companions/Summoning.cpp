@@ -71,11 +71,11 @@ static void Call(EnemyBullet& shot, const std::string& name) {
     auto by = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
     if (!by || !Here::Owns(*by)) return;  // its owner's game makes it for all
     if (by->player && by->player != PlayerControllerParent::GetController()) return;  // nor do the arena's others call
-    Ref<Node> root = Here::Make(ObjectOf(name), PetRecord::OfSummoned(name, *by));
+    Vec3 at{shot.baseOnDistanceValue + (shot.distance > 0 ? 3 : -3), by->node->Position().y,
+            shot.node->Position().z + .01f};
+    Ref<Node> root = Here::Make(ObjectOf(name), PetRecord::OfSummoned(name, *by), false, at);
     if (!root) return LogError("The companion " + name + " could not be called.");
-    Vec3 at = shot.node->Position();
     if (by->player) root->Get<Pet_ControlEvent>()->Follow(*by->player);
-    root->SetPosition({shot.baseOnDistanceValue + (shot.distance > 0 ? 3 : -3), by->node->Position().y, at.z + .01f});
     if (auto& stage = GeneratorParent::forestGenerator) stage->ShowType(by->petTypeName, root);
 }
 static const bool called = (EnemyBullet::summon = Call, true);
