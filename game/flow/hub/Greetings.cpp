@@ -130,6 +130,7 @@ static Task GreetOneByOne() {
     int left = signsIn && isReceivedToday ? first : later;
     for (auto greet : {AnnounceGatheringPlace, ShowDaysGift, CheckLvPopUp, CheckPopUp, ShowNews, ShowDaysStamp,
                        OfferVisit, ShowGiftCard}) {
+        if (toCooperativeLobby && greet != CheckPopUp) continue;  // one comes to the temple's hall to fight
         co_await BareVillage();
         if (SceneName != "Lobby" || !left) co_return;
         greet();

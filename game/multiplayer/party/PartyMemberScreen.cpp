@@ -19,9 +19,9 @@ static const bool follows = (PartyManager::onChanged.push_back([] {
                              true);
 
 void PartyMemberScreen::DisplayPartyMembers() {
-    cg->alpha = PartyID.empty() ? 0 : 1;
-    for (auto& entry : partyInfos) entry->node->SetActive(false);
     int members = partyMembers.Count();
+    cg->alpha = members ? 1 : 0;
+    for (auto& entry : partyInfos) entry->node->SetActive(false);
     if (PartyID.empty()) return;
     for (int i = 0; i < std::min(members, partyInfos.Count()); i++) {
         partyInfos[i]->partyMembersNameLabel->text =

@@ -148,7 +148,8 @@ void GuildMainScreen::Redraw() {
         row.Say("Level", one.level), row.Say("Name", one.name), row.Say("Power", one.power);
         for (bool accepts : {true, false})
             row.OnTap(accepts ? "Accept" : "Reject", [this, one, accepts] {
-                Question::Ask(accepts ? "Do you want to accept?" : "Do you want to refuse?",
+                Question::Ask(Plain(one.name) + "\n" +
+                                  Localization::Localize(accepts ? "Do you want to accept?" : "Do you want to refuse?"),
                               [self = Ref(this), one, accepts] {
                                   if (self) self->StartTask(self->Work(self->Decide(one.waitingNum, accepts)));
                               });
