@@ -129,6 +129,7 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
         "Training Sword");
     EXPECT_EQ(Character().stage, 1);
     EXPECT_EQ(PlayerLevel, Character().level);
+    EXPECT_EQ(PropAs<int>(RoomClient::Game().Local().props, "PlayerLevel"), PlayerLevel) << "friends read it there";
     EXPECT_EQ(playerGold, Character().gold);
     Tap("Bag");
     WaitFor("the new sword in the bag", [] {

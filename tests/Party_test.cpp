@@ -21,6 +21,7 @@
 #include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/core/tables/Dungeons.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/Ways.h"
 #include "game/flow/hub/Portal.h"
@@ -29,6 +30,7 @@
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/modes/singleboss/SingleBoss.h"
 #include "game/modes/temple/CooperativeDungeon.h"
+#include "game/modes/worldmap/WorldMapStage.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/party/PartyNotices.h"
 #include "game/net/CharacterData.h"
@@ -497,6 +499,21 @@ TEST_F(InParty, WhoIsBlockedInvitesInVain) {
     WaitToSee("PartyInvitePanel");
 }
 
+TEST_F(InParty, WhoInvitesReadsThatNobodyComes) {
+    auto banner = [] { return TopNotificationManager::Instance()->topNotificationPanel->message->text; };
+    PartyManager::Instance().EmitInvite("Bramble");
+    WaitFor("the end of the wait", [&] { return banner() == "Bramble has not accepted."; });
+    TopNotificationManager::Tell("");
+    PartyManager::Instance().EmitInvite("Nobody");
+    EXPECT_EQ(Message(), "Nobody is not here.");
+    Tap("OkayButton");
+    LeadBramble();
+    PartyManager::Instance().EmitInvite("Bramble");
+    EXPECT_EQ(Message(), "Bramble is already in a party.");
+    Loop::Run(720);
+    EXPECT_EQ(banner(), "") << "both have been answered";
+}
+
 TEST_F(InParty, WhoIsInItIsNotBlocked) {
     LeadBramble();
     WaitFor("Bramble", [] { return PartyLink::memberCount() == 2; });
@@ -807,6 +824,16 @@ TEST_F(InParty, AStageThatWasNewToAllOpensTheNextOne) {
     WaitFor("the others' panel", [&] { return heard["PARTY_WROLDMAP_CONTROL"]["value"].AsInt() == 1; });
 }
 
+TEST_F(InParty, ItsLeaderReadsThatSomebodyHasNotComeAsFar) {
+    LeadBramble();
+    maxStageAvailable = 3;
+    WorldMapStage::GoTo(2, true);
+    WaitForScene("WorldMap");
+    EXPECT_EQ(Message(), "Somebody in your party has not come this far yet.");
+    Tap("OkayButton");
+    Tap("Stage0"), WaitToSee("WorldMapStartPanel");
+}
+
 TEST_F(InParty, WhoComesBackToAStageThatIsOverGoesHome) {
     FollowBramble();
     EnterRoom("Foxes_stage_0");
@@ -936,6 +963,30 @@ TEST_F(InParty, AMissionIsWonWithoutTheLeaderAndHeardOnceTheLineIsBack) {
     WaitToSee("cardLottery");
 }
 
+TEST_F(InParty, AMissionEndsThoughItsLeaderHasFallenSilent) {
+    FollowBramble();
+    TimeSpan& lasts = GameDictionary::cooperativeDungeonDatas[1].limitedTime;
+    auto screens = UIScreenManager::Instance().Get();
+    for (bool isWon : {false, true}) {
+        SCOPED_TRACE(isWon);
+        Instead time(lasts, isWon ? lasts : TimeSpan::FromSeconds(1));
+        link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+        WaitForScene("CooperativeForest");
+        WaitForWave();
+        EnterRoom("Foxes_Temple_0");  // and says nothing there
+        CurHp = MaxHp = 1e7;
+        for (int i = 0; isWon && i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++)
+            StrikeAll(), Loop::Run(60);
+        Loop::Run(300);
+        screens = UIScreenManager::Instance().Get();
+        EXPECT_FALSE(screens->IsVisible("DropSystemPanel") || screens->IsVisible("DynamicErrorPanel"));
+        room.Disconnect();
+        if (isWon) return WaitToSee("cardLottery");
+        WaitForScene("Lobby");
+        WaitForVillage();
+    }
+}
+
 TEST_F(InParty, WhoseLineIsAwayWhileTheCardsAreTurnedGetsHomeAllTheSame) {
     FollowBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
@@ -1010,6 +1061,7 @@ TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
     EventClient::Game().Close(), EventClient::Game().Connect();
     Loop::Run(240);
     EXPECT_EQ(Scenes::Active(), "Forest") << "he is there already";
+    EXPECT_EQ(servers.events.ByName(FinalUsername)->notes["scene"], "Forest") << "or he would be invited";
     EventClient::Game().Close();
     link.Emit("PARTY_DAYDUNGEON_START",
               R"({"stage":2,"difficulty":0,"roomName":"Foxes_DailyDungeon_0","restart":true})");
@@ -1143,13 +1195,14 @@ TEST_F(InParty, TheDaysDungeonCanBePaidForWithEverybodysStamina) {
 TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     constexpr int ticket = 732;
     GiveBoth(ticket);
+    LeadBramble(PartyLink::cooperative);  // as it stands after its leader has signed in again
     Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon"), Tap("YesButton");
     WaitFor("the temple's village", [] {
         return Node::FindActive("CooperativeButtons") && Node::FindTagged("Player") &&
                !Node::FindActive("LoadingWindowPanel");
     });
     EXPECT_TRUE(Node::FindActive("CooperativeLobbyObjects/Grass")) << "nobody stands on air";
-    LeadBramble(PartyLink::cooperative);
+    EXPECT_EQ(PartyLink::memberCount(), 2);
     Tap("CooperativeButtons/Dungeon"), Tap("CooperativeDungeonStartPanel/Start");
     WaitFor("the order to go", [&] {
         auto order = heard.find("PARTY_COOPERATIVEMISSION");

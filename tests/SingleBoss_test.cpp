@@ -283,12 +283,14 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     auto heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
 
     UIScreenManager::Instance()->Show("BossBattleReadyPanel"), Tap("readyButton");
-    std::string uuid = sandbox::SignIn(servers.store, "Ben"), place = std::to_string(other.Local().actor);
+    std::string uuid = sandbox::SignIn(servers.store, "Bramble");  // whoever waits in another channel has any number
     WaitFor("a match with him", [&] {
         servers.game.Answer(
             {"POST",
              "BossRaid/BossRaidReadyToMatch",
-             {{"uuid", uuid}, {"uniqueValue", "1001:Ben:30:1:" + place + ":7+"}, {"addOrDelete", "0"}}});
+             {{"uuid", uuid},
+              {"uniqueValue", "1001:Bramble:30:1:" + std::to_string(RoomClient::Game().Local().actor) + ":7+"},
+              {"addOrDelete", "0"}}});
         return bool(Node::FindActive("BossBattleReadyPanel/startButton"));
     });
     RaidTeam::Found("All, of/us", 0, 0);

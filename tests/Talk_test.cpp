@@ -265,6 +265,10 @@ TEST_F(Talk, MacrosAreForWhoIsSpokenToAndTheWindowComesBack) {
     Loop::Run(60);
     EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine);
     EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Party);
+    Tap("macroButton");
+    UIScreenManager::Instance()->AllBack();  // as a trade does
+    Loop::Run(60);
+    EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Normal) << "the line tells everything";
 }
 
 TEST_F(Talk, TheVillagesButtonsWorkBesideTheWindow) {

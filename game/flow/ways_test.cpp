@@ -24,6 +24,7 @@
 #include "game/core/state/Towers.h"
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/flow/LeavePlay.h"
+#include "game/flow/loading/timerLoadingScreen.h"
 #include "game/flow/select/CharacterLook.h"
 #include "game/flow/settings/SettingsScreen.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
@@ -40,6 +41,7 @@
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/social/Guilds.h"
+#include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;
@@ -491,6 +493,21 @@ TEST_F(Roads, ASecondWayOutOnlyEndsTheReportsOfTheFirst) {
     WaitForScene("CharacterSelect");
     EXPECT_EQ(CharacterLook::Of(0).shirt, armor);
     servers.game.troubles.clear();
+}
+
+TEST_F(Roads, WhoIsCalledElsewhereAsTheBarEndsFollows) {
+    Play();
+    bool isCalled = false;
+    EachFrame calls([&] {
+        auto& loading = timerLoadingScreen::instance;
+        constexpr float nearlyThere = 600;
+        if (isCalled || !loading || loading->Newloading->AnchoredPosition().x < nearlyThere) return;
+        isCalled = loading->m_bLoaindgBarComplete = true;
+        Ways::To("WorldMap");
+    });
+    Ways::To("Lobby");
+    WaitFor("a place", [&] { return isCalled && Scenes::Active() != "LoadingScreen"; });
+    EXPECT_EQ(Scenes::Active(), "WorldMap");
 }
 
 TEST_F(Roads, AStageThatIsRefusedLeadsBackAndSaysWhy) {

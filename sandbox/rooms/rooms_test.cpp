@@ -1,7 +1,9 @@
 #include <enet/enet.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <random>
+#include <thread>
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
@@ -132,6 +134,35 @@ TEST_F(RoomsTest, WhoEndsTheGameLeavesTheRoom) {
     Poll();
     EXPECT_EQ(diaryA.log, "lobby joined Cy went ");
     game.SetTransport(MakeUdpTransport);
+}
+
+TEST_F(RoomsTest, TheLastWordsOfWhoEndsTheGameAreHeard) {
+    RoomServer server;
+    auto& game = RoomClient::Game();
+    game.make = MakeBare<Puppet>;
+    for (auto* client : {&a, &game}) {
+        client->Disconnect();
+        client->SetTransport(MakeUdpTransport), client->SetServer(server.Address());
+    }
+    auto run = [&](auto&& until) { EXPECT_TRUE(Loop::WaitFor(until, [&] { server.Poll(), Poll(1), usleep(300); })); };
+    Poll();
+    for (auto* client : {&a, &game}) {
+        client->Connect("0.1");
+        run([&] { return client->RoomList(); });
+        client->JoinOrCreate("village", {});
+        run([&] { return client->GetRoom() != nullptr; });
+    }
+    int id = a.Instantiate("Hero", {}, {}, {std::string("Ann")})->Get<NetworkView>()->id;
+    run([&] { return bool(game.FindView(id)); });
+    std::atomic<bool> isOver = false;
+    std::thread service([&] {
+        for (usleep(50000); !isOver; usleep(300)) server.Poll();  // so much has come by then
+    });
+    game.Call(game.FindView(id), "Hit", RoomTarget::Others, {1});
+    Loop::Quit(), Loop::Step();
+    isOver = true, service.join();
+    run([&] { return a.Players().size() == 1; });
+    EXPECT_EQ(PuppetIn(a, id).log, "made(Ann) hit1 ");
 }
 
 TEST_F(RoomsTest, TheLeadPassesOnWhenTheMasterFallsSilent) {

@@ -41,7 +41,7 @@ public:
     void EmitGetList();
     void EmitCreate(const std::string& name, int type, int dungeonType, const std::string& pass, int maxMember);
     bool EmitInvite(const std::string& name);  // the player reads if nobody comes
-    bool EmitInviteOk();  // false: it can be accepted again
+    bool EmitInviteOk();                       // false: it can be accepted again
     void OnPartyInviteCancel();
     void EmitKickMember(const std::string& name) { EmitNamed("PARTY_KICK_MEMBER", "target", name); }
     void EmitMandate(const std::string& name) { EmitNamed("PARTY_MANDATE", "target", name); }
@@ -166,6 +166,6 @@ private:
     static inline Ref<PartyManager> instance;
     int curExpBuff = 0, curNewbieBuff = 0;
     TaskHandle follow;
-    std::string followed;  // the last call
+    std::string followed;                       // the last call
     std::map<std::string, TaskHandle> invited;  // until they have come
 };

@@ -47,7 +47,8 @@ void PartySlot::InitText() {
     LevelText->text = std::to_string(PlayerLevel);
 }
 
-// Whoever is elsewhere has a yellow name and empty bars. Who has long been in another party missed something, or this game did.
+// Whoever is elsewhere has a yellow name and empty bars. Who has long been in another party missed something, or this
+// game did.
 void PartySlot::OnFrame() {
     constexpr float every = 1;
     constexpr int patience = 20;

@@ -11,6 +11,7 @@
 #include "game/social/friends/older/FriendList.h"
 #include "game/social/friends/older/FriendsSlot.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/World_test.h"
 #include "sandbox/flow/Villagers.h"
 #include "tests/Partner.h"
 #include "tests/Playing.h"
@@ -77,6 +78,41 @@ TEST_F(Friendship, AnOpenListShowsAtOnceWhatTheOtherOneDoes) {
     WaitToSee("Row0");
     sandbox::Friends::Forget(servers, *sandbox::Players::ByName(servers.store, second.name));
     WaitToSee("emptyText");
+}
+
+TEST_F(Friendship, WhoIsAskedReadsSoAndWhoHasAskedHearsOfTheYes) {
+    PlayAs("rich");
+    Partner second(servers);
+    std::string uuid = sandbox::SignIn(servers.store, second.name);
+    auto does = [&](const std::string& script, const char* field, const char* type = "0") {
+        servers.game.Answer({"POST",
+                             "Friends/renew_" + script,
+                             {{"uuid", uuid}, {field, GameInformation::FinalUsername}, {"type", type}}});
+    };
+    auto reads = [&](const std::string& words) {
+        WaitFor(words, [&] {
+            auto strip = Node::FindActive("topNotificationPanel/message");
+            return strip && strip->Get<Text>()->text == second.name + words;
+        });
+    };
+    Wait(Request({.name = second.name}));
+    does("AcceptFriends", "getfriend");
+    reads(" is your friend now.");
+    auto channel = [&](const char* location) {
+        auto his = *sandbox::Players::ByName(servers.store, second.name);
+        his.location = location;
+        servers.store.Put(sandbox::Players::AccountOf(servers.store, his) + "/" + std::to_string(his.place), his);
+        Wait([]() -> Task { co_await ServerFunction::Friend().PlayerFriendsList(); }());
+        return std::ranges::find(Of(FriendData::FRIEND), second.name, &Friend::name)->channel;
+    };
+    EXPECT_EQ(channel("Lobby 0:Channel3"), "3");
+    EXPECT_EQ(channel("Lobby All:CooperationChannel1"), "0") << "nobody would find him in the village";
+    Open();
+    auto waiting = [] { return Node::FindActive("FriendListPanel/Tab2/Text")->Get<Text>()->text; };
+    WaitFor("how many wait", [&] { return waiting() == "Requests (3)"; });
+    does("DeclineFriend", "getfriend"), does("AddFriends", "friendname");
+    reads(" would like to be your friend.");
+    WaitFor("one more", [&] { return waiting() == "Requests (4)"; });
 }
 
 TEST_F(Friendship, WhoAcceptsARequestThatWasTakenBackReadsSo) {

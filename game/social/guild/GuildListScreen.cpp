@@ -80,11 +80,11 @@ void GuildListScreen::Draw(ListRow& row, const GuildData& one) {
     });
     for (bool accepts : {true, false})
         row.OnTap(accepts ? "Accept" : "Decline", [this, id = one.id, guild = Plain(one.guildName), accepts] {
-            Question::Ask(guild + "\n" +
-                              Localization::Localize(accepts ? "Do you want to accept?" : "Do you want to refuse?"),
-                          [self = Ref(this), id, accepts] {
-                              if (self) self->StartTask(self->Work(self->AnswerInvitation(id, accepts)));
-                          });
+            Question::Ask(
+                guild + "\n" + Localization::Localize(accepts ? "Do you want to accept?" : "Do you want to refuse?"),
+                [self = Ref(this), id, accepts] {
+                    if (self) self->StartTask(self->Work(self->AnswerInvitation(id, accepts)));
+                });
         });
 }
 
