@@ -88,8 +88,8 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
     auto& gate = ChaosGateData::Instance();
     gate = {};
     gate.m_nCycleLevel = 1;
-    monsterKinds.Add({.name = "Titan"});               // never comes: five stand there before him, and who is left of
-    monsterWaves = {{3, 3, 2}, {1, 1, 1}, {2, 0, 0}};  // the waves after them is no group
+    monsterKinds.Add({.name = "Titan"});  // never comes: a group closes at five, and the later waves make none
+    monsterWaves = {{3, 3, 2}, {1, 1, 1}, {2, 0, 0}};
     auto& spawner = Spawner("EnemySpawn_ChaosGate", ForestType::CHAOSGATE);
     struct {
         double roll, by;
@@ -169,7 +169,7 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     Body(0).m_pEnemyInfo->tempEnemyHp = 40, Body(1).m_pEnemyInfo->tempEnemyHp = -1;
     Body(0).Weaken(EnemyControlEvent::Defence, 0, .5, 10);
     ASSERT_EQ(Body(0).m_pEnemyInfo->tempEnemyDEF, 5);
-    Body(0).m_pEnemyInfo->OneSkill = true;
+    Body(0).m_pEnemyInfo->OneSkill = true, Body(0).m_pEnemyInfo->InitMaxEnemyAttack = 70;  // it has risen, stronger
     List<EnemyStoreData> kept;
     for (auto& monster : Field()) kept.Add(EnemyStoreData::Of(monster));
     kept.Add({"Nobody", "", {}, {}});
@@ -181,6 +181,7 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     EXPECT_EQ(Body(0).m_pEnemyInfo->tempEnemyHp, 40);
     EXPECT_EQ(Body(0).m_pEnemyInfo->origEnemyHp, 100);
     EXPECT_TRUE(Body(0).m_pEnemyInfo->OneSkill) << "who has risen once does not rise again";
+    EXPECT_EQ(Body(0).m_pEnemyInfo->tempMaxEnemyAttack, 70) << "nor is it as weak as its kind";
     EXPECT_EQ(Body(0).m_pEnemyInfo->tempEnemyDEF, 10) << "weak for a while, not for good";
     EXPECT_FALSE(Field()[1]->ActiveSelf()) << "who had fallen stays away";
     BossSkillDamagePerPlayerHp = BossStunSkillDuration = {};
