@@ -144,7 +144,12 @@ void PlayerController::OnFixed() {
     if (!PlayerAction::Any()) ComeToRest();
     if (body->isStun || IsHeld(*stage)) return;
     bool floor = Mode::Now().twoAxes;
-    if (body->isFreeze) return floor ? void() : CheckIfPlayerIsGrounded();
+    if (body->isFreeze) {
+        if (!floor) CheckIfPlayerIsGrounded();
+        if (Grounded() && player->AnimationName().starts_with("[Battle] Jump"))
+            Play(idle, true);  // or he would spin on
+        return;
+    }
     EndAnimation();
     const ControllerScreen& buttons = *controllerScreen;
     bool free = !buttons.isUseSkill || buttons.isSkillCanAttack;

@@ -317,12 +317,15 @@ TEST_F(Interruptions, AThumbThatWaitsForTheStickLeadsAsItComes) {
     EXPECT_EQ(UGUIjoystick::Get()->InputVector, Vec2());
 }
 
-TEST_F(Interruptions, WhoRunsAndIsFrozenStands) {
-    Input::Press("Right", 20);
-    ASSERT_TRUE(Plays("Running"));
-    PlayerControlEvent::playerControlEvent()->Freeze(1, true);
-    Loop::Run(30);
-    EXPECT_TRUE(Plays("Idle")) << Player().player->AnimationName();
+TEST_F(Interruptions, WhoRunsOrJumpsAndIsFrozenStands) {
+    for (bool jumps : {false, true}) {
+        jumps ? (Jump(), Loop::Run(6), Jump()) : Input::Press("Right", 20);
+        ASSERT_TRUE(Plays(jumps ? "Jumpx2" : "Running"));
+        PlayerControlEvent::playerControlEvent()->Freeze(1, true);
+        Loop::Run(120);
+        EXPECT_TRUE(Plays("Idle")) << Player().player->AnimationName();
+        Loop::Run(180);
+    }
 }
 
 TEST_F(Interruptions, FrostKillsNobodyWhoHasWon) {
