@@ -273,6 +273,9 @@ TEST_F(InParty, WhoLeavesItForAnotherPlaceIsAskedOnce) {
     Tap("ForestHUDPanel/Pause"), Tap("PausePanel/Leave");
     EXPECT_TRUE(isNamed());
     Tap("NoButton"), Tap("PausePanel/Resume");
+    CurHp = 0;  // the others fight on
+    DynamicErrorScreen::Say("Not enough Mana."), Tap("DynamicErrorPanel/Window/OkayButton"), Loop::Run(30);
+    EXPECT_FALSE(Node::FindActive("YesButton")) << "a message is not the end";
     CurHp = 0, monsterNeedTokill = 0;  // the others win
     Tap("DynamicErrorPanel/Window/OkayButton");
     EXPECT_TRUE(isNamed());
