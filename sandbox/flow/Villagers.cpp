@@ -66,7 +66,7 @@ void Villagers::Settle(Store& store) {
     for (auto& villager : settled) Players::Name(store, villager, Key(villager.number));
     if (!settled.empty()) return;
     std::vector<Guild> founded;
-    for (int i = 0; i < count; i++) {
+    for (int i = count; i-- > 0;) {  // the strongest first: they found the guilds
         std::string name = names[i];
         while (store.Get<NameOwner>(name)) name.back()++;  // somebody was here first
         Character villager{.name = name,
@@ -83,8 +83,8 @@ void Villagers::Settle(Store& store) {
         own.Save(store, villager);
         store.Put(name, NameOwner{Key(villager.number)});
         store.Put(Key(villager.number), villager);
-        if (i < int(std::size(guilds)))
-            founded.push_back(Guilds::Found(store, guilds[i], villager));
+        if (founded.size() < std::size(guilds))
+            founded.push_back(Guilds::Found(store, guilds[founded.size()], villager));
         else
             Guilds::Join(store, founded[std::size_t(i) % std::size(guilds)], villager);
     }

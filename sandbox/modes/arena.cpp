@@ -56,15 +56,15 @@ namespace {
 
 int ThisMonth() { return engine::DateTime::Now().Year() * 12 + engine::DateTime::Now().Month(); }
 
-// Villagers stand between the first rating and the one that players can hold; each month others are the best.
+// Villagers stand between the first rating and the one that players can hold, by level and each month's luck.
 std::vector<ArenaRecord> Ranked(Store& store, std::size_t mode, int month = ThisMonth()) {
-    constexpr int steps = 25, points = 16;
+    constexpr int luck = 23, points = 5;
     auto all = store.All<ArenaRecord>();
     std::erase_if(all, [&](auto& one) { return !Players::Known(store, one.name, one.number); });
     for (auto& villager : Villagers::All(store)) {
         ArenaRecord one{
             .number = villager.number, .place = villager.place, .level = villager.level, .name = villager.name};
-        one.rating[mode] += points * ((villager.number * 7 + month * 11 + int(mode) * 5) % steps);
+        one.rating[mode] += points * (villager.level / 2 + (villager.number * 7 + month * 11 + int(mode) * 5) % luck);
         all.push_back(one);
     }
     std::stable_sort(all.begin(), all.end(), [&](auto& a, auto& b) { return a.rating[mode] > b.rating[mode]; });

@@ -24,6 +24,7 @@ struct ChaosWeek {
 RECORD(ChaosWeek, week, seen)
 
 constexpr int badRequest = -10;
+constexpr int opensAfter = 3 * Progress::stagesOfAMap + 8;
 constexpr const char* bought = "gate/bought";  // runs that still pay, beside the day's
 
 namespace {
@@ -34,14 +35,15 @@ std::int64_t ByTheClock() {  // from Wednesday to Wednesday; the first day of al
 }
 
 std::vector<ChaosRecord> Ranked(Store& store, std::int64_t week) {
-    constexpr int fewest = 10, most = 40, killsOfAWave = 5;
+    constexpr int least = 40, luck = 50;
     auto ranked = store.All<ChaosRecord>();
     std::erase_if(ranked, [&](auto& one) {
         return one.week != week || !one.points || !Players::Known(store, one.name, one.number);
     });
     for (auto& villager : Villagers::All(store)) {
-        int waves = fewest + int((villager.number * 7 + week * 11) % (most - fewest + 1));
-        ranked.push_back({villager.number, villager.level, waves * killsOfAWave, villager.name, week});
+        if (villager.stage < opensAfter) continue;
+        int points = least + villager.level + int((villager.number * 7 + week * 11) % luck);
+        ranked.push_back({villager.number, villager.level, points, villager.name, week});
     }
     std::ranges::stable_sort(ranked, std::greater(), &ChaosRecord::points);
     return ranked;
@@ -81,7 +83,7 @@ void TellRanks(ScriptCall& call, int number, bool all) {
 }  // namespace
 
 void EnterGate(ScriptCall& call) {
-    constexpr int closed = -145, opensAfter = 3 * Progress::stagesOfAMap + 8, diamonds = 30, runs = 10;
+    constexpr int closed = -145, diamonds = 30, runs = 10;
     Deal deal(call);
     if (deal.character.stage < opensAfter) call.Refuse(closed);
     if (call.Number("infinityMode")) deal.Pay(0, diamonds), deal.counters[bought] += runs;
