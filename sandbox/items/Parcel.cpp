@@ -17,10 +17,16 @@ constexpr BagBit allBags[] = {WeaponBag, ArmorBag, AccessoryBag, PotionBag, Mate
 
 Amount Clears(double clears) { return {TenthClears, std::llround(clears * 10)}; }
 
+static std::int64_t InTwoDigits(double sum) {  // easily read and compared
+    double unit = 1;
+    while (sum / unit >= 99.5) unit *= 10;
+    return std::llround(std::round(sum / unit) * unit);
+}
+
 Amount Amount::For(const Character& by) const {
     if (kind != TenthClears) return *this;
     constexpr double ofTheRank = 250;
-    return {Gold, std::llround(double(count) / 10 * (Curve::Gold(by.level) + ofTheRank))};
+    return {Gold, InTwoDigits(double(count) / 10 * (Curve::Gold(by.level) + ofTheRank))};
 }
 
 template <class Result, class Serve>

@@ -226,7 +226,8 @@ TEST_F(Dungeons, TheGatePaysTwoRunsADayAndTenMoreForDiamonds) {
     std::int64_t plain = Ann().gold - before;
     run("500", 60, "1");
     std::int64_t gold = Ann().gold;
-    EXPECT_NEAR(double(gold - before), (6 + 7) / 6. * double(plain), 2) << "the crowned one is worth a clear";
+    EXPECT_NEAR(double(gold - before), (6 + 7) / 6. * double(plain), .02 * double(plain))
+        << "the crowned one is worth a clear";
     int dust = Held(stardust);
     EXPECT_EQ(run("100", 60)["retCode"].AsInt(), 1) << "anybody may go on";
     EXPECT_EQ(Ann().gold, gold);
