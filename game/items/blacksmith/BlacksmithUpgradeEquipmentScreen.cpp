@@ -141,6 +141,7 @@ const char* BlacksmithUpgradeEquipmentScreen::WhatIsMissing() const {
 
 // In gold, for one try.
 static std::int64_t PriceOf(const EquipmentItem& piece, int upgrade) {
+    if (!GameInformation::TutorialDone()) return 0;  // a lesson costs nothing
     constexpr float each = 4.729f;
     int level = piece.itemLevel, grade = int(piece.itemGrade), next = upgrade + 1;
     float base = float(level * grade) * each + float(level < 10 ? level * next * 10 : level * level * next) * each;

@@ -2,6 +2,7 @@
 // are those that the game shows before.
 #include <cmath>
 
+#include "sandbox/flow/Entry.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/smith/Smith.h"
 
@@ -22,6 +23,7 @@ static void Upgrade(OwnedPiece& piece) {
 }
 
 static std::int64_t UpgradePrice(const Deal& deal, const OwnedPiece& piece) {
+    if (IsLed(deal.store, deal.character.name)) return 0;  // a lesson costs nothing
     constexpr float each = 4.729f;
     int level = KindOf(piece).level, next = piece.upgrade + 1;
     float base =
