@@ -264,11 +264,26 @@ TEST_F(Newcomer, WhoTapsAutoTwiceMayFightAlone) {
     }
 }
 
+TEST_F(Newcomer, WhoeverReadsSlowlyStrikesAndCastsFirst) {
+    constexpr int aMinute = 60 * 60;
+    Arrive();
+    for (const char* hint : {"Tap to start Auto-Play", "Tap to Strike once", "Tap to use skill"}) {
+        Follow(hint, [&] { return Hand() && Hand()->handMessageText->text == Localization::Localize(hint); });
+        int left = GameInformation::monsterNeedTokill;
+        double health = GameInformation::CurHp;
+        Loop::Run(aMinute);
+        EXPECT_EQ(GameInformation::monsterNeedTokill, left) << hint;
+        EXPECT_GE(GameInformation::CurHp, health * .8) << hint << ": at most a blow that was on its way";
+        EXPECT_TRUE(Hand()) << hint;
+    }
+}
+
 TEST_F(Newcomer, WhatIsSaidOfAFightEndsWithIt) {
     patience = 240;
     Arrive();
     Follow("the fight", [] { return Scenes::Active() == "Forest" && Hand(); });
-    WaitFor("the companion's victory", [] { return Guide::IsOpen("StageClearPanel"); });
+    GameInformation::monsterNeedTokill = 0;
+    WaitFor("the victory", [] { return Guide::IsOpen("StageClearPanel"); });
     WaitFor("the way home", [] {
         EXPECT_FALSE(Guide::IsOpen("TutorialPanel"));
         return Guide::IsOpen("TutorialPanel") || (Guide::IsOpen("DropSystemPanel") && Hand());

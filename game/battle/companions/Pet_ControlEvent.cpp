@@ -17,6 +17,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MotionSounds.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/guide/HandTutorialScreen.h"
 
 using Blow = Pet_ControlEvent::Attack;
 RECORD(Blow, shots, waits, different, flies)
@@ -177,7 +178,7 @@ bool Pet_ControlEvent::CheckUpdates() {
         Follow(*own);
     }
     auto& stage = GeneratorParent::forestGenerator;
-    if (stage && stage->Stands()) return false;
+    if (stage && (stage->Stands() || HandTutorialScreen::AsksInScene())) return false;
     if (stage && !stage->entranceComplete && Mode::Now().countsDown) return false;
     auto& buttons = player->controllerScreen;
     bool heldBySkill = pet->timeScale == 0 && buttons && buttons->isUseSkill;

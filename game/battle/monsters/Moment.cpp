@@ -9,6 +9,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/flow/guide/HandTutorialScreen.h"
 
 using namespace GameInformation;
 
@@ -22,7 +23,7 @@ static Moment Look() {
     if (auto stage = GeneratorParent::forestGenerator) {
         now.still |=
             stage->Holds() || stage->Stands() || (stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount());
-        now.playerDown = alone && !stage->isDelayReviveDone;
+        now.playerDown = alone && (!stage->isDelayReviveDone || HandTutorialScreen::AsksInScene());
     }
     if (auto player = PlayerControllerParent::GetController()) {
         now.depth = player->node->Parent()->Position().z;

@@ -137,7 +137,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
     constexpr double patience = 2.5;  // longer than a smith's light
     Standstill standstill;
     int begun = -1, tries = 0;
-    double away = 0;
+    double away = 0, seen = 0;
     bool isAside = false;  // the hand lies on a notice over what is next
     while (lesson.at < int(lesson.steps.size())) {
         co_await NextFrame();
@@ -146,7 +146,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         auto hand = Hand();
         if (!hand) continue;
         if (std::exchange(begun, lesson.at) != lesson.at) {
-            away = 0, tries = 0;
+            away = seen = 0, tries = 0;
             hand->IsTapped();  // that was for the last one
             if (step.begins) step.begins();
         }
@@ -178,6 +178,11 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         }
         Ref<Node> target = TargetOf(step);
         isAside = false;
+        if (target && seen < step.after && hand->Reaches(*target)) {
+            seen += Time::unscaledDelta, away = 0, tries = 0;
+            hand->Hide();
+            continue;
+        }
         if (target && hand->PointAt(*target, step.hint, !*step.panel && !step.pick)) {
             away = 0, tries = 0;
             continue;

@@ -87,6 +87,7 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene)
     LayHand(target, hint);
     for (auto& side : sides) side->node->SetActive(true), side->color = {0, 0, 0, overScene ? .15f : .5f};
     SkipGuide->SetActive(true);
+    asking = overScene ? shade : Ref<Node>();
     if (shown != Ref<Node>(&target)) isPressed = isTapped = false;
     shown = &target;
     const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
@@ -121,6 +122,7 @@ void HandTutorialScreen::Place(Box around) {
 
 List<Box> HandTutorialScreen::Letters() const {
     List<Box> letters;
+    if (auto strip = Node::FindActive("PowerChangeUI/uiObject")) letters.Add(ToOwn(OnScreen(*strip)));
     for (auto& screen : UIScreenManager::Instance()->InReach())
         for (auto& text : screen->node->GetAllInChildren<Text>()) {
             if (!text->node->Active() || text->text.empty()) continue;

@@ -18,6 +18,7 @@ public:
     void Hide();
     bool IsTapped();  // since it points there: once
     void OnSkipClick();
+    static bool AsksInScene() { return asking && asking->ActiveSelf(); }  // a fight waits for that tap
     List<Box> Letters() const;  // what can be read in the panels in reach, in own units
 
     void OnFrame() override;
@@ -29,6 +30,7 @@ private:
     void PlaceWords(const List<Box>& letters);
     void LayHand(Node& target, const char* hint);
 
+    static inline Ref<Node> asking;  // the shade
     Ref<Node> shown;
     Box hole, words;                     // in own units; the second with "Skip"
     std::pair<Box, std::string> placed;  // for which hole and words

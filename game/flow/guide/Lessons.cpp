@@ -178,6 +178,7 @@ static const GuideStep way[] = {
      }}};
 
 // Each begins in the village, and ends with what it is about: whoever comes back later goes on behind it.
+constexpr double toShine = 2;  // for what was won by a lesson
 static constexpr GuideStep Home(const char* hint) { return {.hint = hint, .done = InVillage, .pick = Guide::WayBack}; }
 
 static const GuideStep smith[] = {
@@ -198,7 +199,8 @@ static const GuideStep smith[] = {
      .pick = StartOfUpgrade},
     {.panel = "UpgradeSucessPanel",
      .target = "close",
-     .hint = "Click the Close button to close the notification window."},
+     .hint = "Click the Close button to close the notification window.",
+     .after = toShine},
     {.hint = "Upgraded equipment boost your attack and defense. Be sure to upgrade your equipment from time to time"}};
 
 static const GuideStep sword[] = {
@@ -246,7 +248,8 @@ static const GuideStep strengthening[] = {
 static const GuideStep evolution[] = {
     {.hint = "Click the Close button to close the notification window.",
      .done = [] { return !Open("CompanionStrengthenResultPanel") && !Open("CompanionStrengthenPanel"); },
-     .pick = Onwards},
+     .pick = Onwards,
+     .after = toShine},
     {.target = "BasicButtons/Companions",
      .hint = "Tap to open Companion Menu",
      .done = [] { return Open("CompanionInventoryPanel"); }},
@@ -273,7 +276,8 @@ static const GuideStep evolution[] = {
 static const GuideStep team[] = {
     {.hint = "Click the Close button to close the notification window.",
      .done = [] { return !Open("CompanionEvolveConfirmPanel"); },
-     .pick = Guide::WayBack},
+     .pick = Guide::WayBack,
+     .after = toShine},
     {.hint = "Companion strengthen and evolve tutorial start", .each = .02},
     {.target = "BasicButtons/Companions",
      .hint = "Tap to open Companion Menu",
@@ -302,7 +306,10 @@ static const GuideStep skill[] = {
     {.target = "BasicButtons/Skills",
      .hint = "Tap on Skill to have a view of your skills",
      .done = [] { return Open("SkillsPanel"); }},
-    {.panel = "SkillsPanel", .target = "TutorialSkillSlot", .hint = "Tap on the skill icon to see its properties"},
+    {.panel = "SkillsPanel",
+     .target = "TutorialSkillSlot",
+     .hint = "Tap on the skill icon to see its properties",
+     .done = [] { return bool(Guide::Find("SkillsPanel", "equipButton")); }},  // it may lie open yet
     {.panel = "SkillsPanel", .target = "equipButton", .hint = "Tap to Equip the skill", .done = SkillIsAtHand},
     {.hint = "Skill set finish", .each = .02}};
 
