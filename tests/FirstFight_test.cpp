@@ -223,6 +223,22 @@ TEST_F(FirstFight, ARunEndsBeforeAMapThatCostsMoreThanIsLeft) {
     EXPECT_EQ(Character().stamina, 1);
 }
 
+TEST_F(FirstFight, ARunEndsWithAFallWhileABetterSwordLiesInTheBag) {
+    constexpr int trainingSword = 1;
+    Enter();
+    auto own = sandbox::Belongings::Of(servers.store, Character());
+    own.pieces.push_back(sandbox::Belongings::New<sandbox::OwnedPiece>(servers.store, trainingSword));
+    own.pieces.back().strength *= 2;
+    own.Save(servers.store, Character());
+    InventoryDataHandler::Instance().firstLoadWeapon = false;  // as after a clear
+    IsCharging = isAutoRepeat = true;
+    CurHp = 0;
+    Driver().GameOver();
+    WaitForScene("Lobby");
+    EXPECT_TRUE(Message().starts_with("Better pieces lie in your bag. Put them on first.")) << Message();
+    EXPECT_FALSE(IsCharging);
+}
+
 TEST_F(FirstFight, ARunThatMayNotGoOnAfterAFallEndsInTheVillage) {
     Enter();
     IsCharging = true;

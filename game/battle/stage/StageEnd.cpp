@@ -25,6 +25,9 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/items/detail/Lines.h"
+#include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -124,14 +127,28 @@ Task ForestGenerator::FinishRevival() {
 
 // --- Once more, by itself: another try at the stage before, as long as there is stamina
 
+static bool IsBetterInBag() {
+    for (int kind : {ItemSlot::Weapon, ItemSlot::Armor})
+        for (auto& thing : InventoryDataHandler::Instance().Things(kind))
+            if (LevelFor(thing) <= PlayerLevel && Compared(thing) > 0) return true;
+    return false;
+}
+
+// Whoever leaves what he has won in the bag would fall there again and again.
 Task ForestGenerator::StageRestart() {
+    constexpr int betterPieces = 7;
+    co_await InventoryDataHandler::Instance().LoadInventoryData();
+    if (IsBetterInBag()) {
+        ChargingEnd = betterPieces;  // the hub tells why
+        co_return LeaveStage::Now();
+    }
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     if (PlayerStamina >= PlayerRequiredStamina) {
         isAutoRepeat = true;
         SetisAutoPlay(true);
         co_return renewForest::EnterChosen();
     }
-    ChargingEnd = 1;  // the hub tells why
+    ChargingEnd = 1;
     LeaveStage::Now();
 }
 

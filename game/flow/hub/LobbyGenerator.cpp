@@ -70,12 +70,15 @@ static const bool tells = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& 
 }),
                            true);
 void LobbyGenerator::TellWhyRepetitionEnded() {
-    static constexpr const char* reasons[] = {
-        "Insufficient Stamina.",        "NO_SPACE_WEAPON_INVENTORY",
-        "NO_SPACE_ARMOR_INVENTORY",     "NO_SPACE_CONSUMABLE_INVENTORY",
-        "NO_SPACE_MARTERIAL_INVENTORY", "Companion Inventory is full. Reward Companion cannot be received."};
+    static constexpr const char* reasons[] = {"Insufficient Stamina.",
+                                              "NO_SPACE_WEAPON_INVENTORY",
+                                              "NO_SPACE_ARMOR_INVENTORY",
+                                              "NO_SPACE_CONSUMABLE_INVENTORY",
+                                              "NO_SPACE_MARTERIAL_INVENTORY",
+                                              "Companion Inventory is full. Reward Companion cannot be received.",
+                                              "Better pieces lie in your bag. Put them on first."};
     int reason = std::exchange(ChargingEnd, 0);
-    if (reason < 1 || reason > 6) return;
+    if (reason < 1 || reason > int(std::size(reasons))) return;
     DynamicYesPopUpScreen::Open(reason == 1 ? DynamicYesPopUpScreen::Stamina : DynamicYesPopUpScreen::Other, {});
     if (auto popup = UIScreenManager::Instance()->Open<DynamicYesPopUpScreen>("DynamicYesPopUpPanel"))
         popup->InitializeRichMessage(Localization::Localize(reasons[reason - 1]) +
