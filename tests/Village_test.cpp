@@ -70,7 +70,7 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
     };
     for (auto& [name, words, near, away, x, panel, refusal] :
          {Person{"Blacksmith", "If you want stronger equipment, come see me", "Idle - Breathing", "Idle - Forging 1",
-                 -.4f, "BlacksmithPanel"},
+                 1.2f, "BlacksmithPanel"},
           Person{"Merchant", "Short of HP or MP? I have potions.", "Idle", "Waiting", 11.6f, "MerchantPanel"},
           Person{"Karen", "", "Idle", "Touch", 18.6f, "KarensmithPaenl"},
           Person{"Guide", "Register for sale!", "Idle", "Waiting", 24.2f, "", "This opens at level 20."},
@@ -275,6 +275,20 @@ TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
     Loop::Run(2);
     copy->Destroy();  // somebody leaves in the middle of a word
     Loop::Run(2);
+}
+
+TEST_F(Village, AGreetingLeavesTheOwnNameFree) {
+    for (float x : {10.2f, 11.6f, 13.f}) {
+        SCOPED_TRACE(x);
+        Stand(x);  // beside the merchant
+        auto said = Node::FindComponents<SpeechPlace>();
+        ASSERT_EQ(said.Count(), 1);
+        EXPECT_EQ(said[0]->node->Get<CanvasGroup>()->alpha, 1);
+        Vec2 words = SceneView::OnScreen(*said[0]->Words);
+        Vec2 name = SceneView::OnScreen(*own->FindDeep("playerNameTextMeshWhite"));
+        float half = said[0]->Words->Size().y * SceneView::Placement(*said[0]->Words).a / 2;
+        EXPECT_GT(words.y - half, name.y);
+    }
 }
 
 TEST_F(Village, WordsKeepClearOfTheOffersHoweverManyThereAre) {

@@ -8,6 +8,7 @@
 #include "engine/ui/SceneView.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/state/Party.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 
@@ -64,6 +65,16 @@ static float PortraitEnd() {
     return std::max(alone, begin + each * float(shown));
 }
 
+// Of who stands still to read. In a party the others' names hang above it, too.
+static std::optional<Box> OwnName() {
+    auto own = PartyLink::partyState == PartyState::NONE ? Node::FindTagged("Player") : Ref<Node>();
+    auto name = own ? own->FindDeep("playerNameTextMeshWhite") : Ref<Node>();
+    if (!name || !name->Active()) return {};
+    Flat place = SceneView::Placement(*name);
+    Vec2 half = name->Get<Text>()->Layout().size * (place.a / 2);
+    return Box{place.x - half.x, place.y - half.y, place.x + half.x, place.y + half.y};
+}
+
 void SpeechPlace::Stand(std::vector<Box>& taken) {
     constexpr float left = 320, right = 1172, top = 642, low = 412;  // between the panels at the edge, and below them
     constexpr float portraitFoot = 470;
@@ -72,11 +83,14 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     float scale = place.a, half = Words->Size().x * scale / 2, tall = Words->Size().y * scale;
     Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2}, at = foot;
     const float portrait = PortraitEnd();
+    auto name = said.size() == 1 ? OwnName() : std::nullopt;
     bool below = foot.x < left;  // whoever stands behind the panels speaks below them
     if (below) at.y = std::min(at.y, low - tall);
     for (int round = 0; round < 2; round++) {
         float from = below ? 0 : at.y + tall > portraitFoot ? portrait : left;
         at.x = std::clamp(at.x, from + half, right - half);
+        if (name && name->Meets({at.x - half, at.y, at.x + half, at.y + tall}) && name->top + gap + tall <= top)
+            at.y = name->top + gap;
         for (auto& other : taken)  // the lowest first
             if (other.Meets({at.x - half, at.y, at.x + half, at.y + tall})) at.y = other.top + gap;
     }
