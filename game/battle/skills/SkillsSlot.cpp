@@ -5,7 +5,7 @@
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/text/Localization.h"
 
-FIELDS(SkillsSlot, Component, skillIconSprite, skillLevelLabel, skillRequiredLevelLabel, target)
+FIELDS(SkillsSlot, Component, skillIconSprite, skillNameLabel, skillLevelLabel, skillRequiredLevelLabel, target)
 
 using Status = SkillsItem::SkillStatus;
 constexpr Color white{1, 1, 1, 1}, grey{.5f, .5f, .5f, 1}, unseen{0, 0, 0, 0};
@@ -39,6 +39,7 @@ void SkillsSlot::Draw(const SkillsSlotData& slot) {
     bool dark = !skill.skillLevel && (met || skill.isProductionSkill);  // the others say what they lack
     skillIconSprite->sprite = empty ? Sprite() : IconOf(skill);
     skillIconSprite->color = empty ? unseen : dark ? grey : white;
+    skillNameLabel->text = empty ? "" : Localization::Localize(skill.skillName);
     std::string level = Localization::Level(skill.skillLevel);
     if (skill.skillType != 2 && skill.skillMaxLevel) level += "/" + ToText(skill.skillMaxLevel);
     std::string lacks = empty || met ? "" : SkillNames::Get_Short_Condition(skill.skillID);

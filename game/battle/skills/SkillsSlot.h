@@ -7,7 +7,7 @@
 class SkillsSlot : public Component {
 public:
     Ref<Image> skillIconSprite;
-    Ref<Text> skillLevelLabel, skillRequiredLevelLabel;
+    Ref<Text> skillNameLabel, skillLevelLabel, skillRequiredLevelLabel;
     Ref<Node> target;  // the next skill goes here
     SkillsSlotData slotdata;
 

@@ -30,6 +30,12 @@ static int Held(int kind) { return InventoryDataHandler::Instance().Held(kind); 
 static bool PaysWithTickets(const LotteryPriceData& option) {
     return option.ticketCount && Held(ticket) >= option.ticketCount;
 }
+static bool CanPay(const LotteryPriceData& option) {
+    std::int64_t held = option.needItem == gold       ? PlayerGold()
+                        : option.needItem == diamonds ? PlayerGem()
+                                                      : Held(option.needItem);
+    return PaysWithTickets(option) || held >= option.price;
+}
 
 // --- Drawing
 
@@ -41,6 +47,7 @@ static const char* Look(int grade) {  // 0 is the highest
 
 static constexpr const char* tooYoung = "Available from level 10 or higher.";
 constexpr int piecesFrom = 10;  // whose draws cost gold
+static bool IsClosed(const LotteryPriceData& option) { return option.needItem == gold && PlayerLevel < piecesFrom; }
 
 struct Coin {
     const char *name, *bundle, *picture;
@@ -56,9 +63,13 @@ static void DrawPrice(ListRow& row, const std::string& place, const LotteryPrice
     bool tickets = PaysWithTickets(option);
     auto coin = coins.find(tickets ? ticket : option.needItem);
     row.Say("Count" + place, Format(Localization::Localize("{0} times"), option.count));
-    row.Say("Price" + place, Format("{0:n0}", tickets ? option.ticketCount : option.price));
-    if (coin != coins.end())
-        row.Picture("Coin" + place, Sprites::Find(coin->second.bundle, coin->second.picture));
+    bool isClosed = IsClosed(option);
+    row.Say("Price" + place,
+            isClosed ? Localization::Level(piecesFrom) : Format("{0:n0}", tickets ? option.ticketCount : option.price));
+    row.Show("Coin" + place, !isClosed);
+    if (coin != coins.end()) row.Picture("Coin" + place, Sprites::Find(coin->second.bundle, coin->second.picture));
+    bool canBeHad = !isClosed && CanPay(option);
+    row.Picture("Draw" + place, Sprites::Find("renewuiresource", canBeHad ? "button_orange" : "button_grey"));
 }
 
 void ItemLotteryScreen::Redraw() {
@@ -78,8 +89,6 @@ void ItemLotteryScreen::Redraw() {
             if (i >= draw.lotteryData.Count()) continue;
             auto option = draw.lotteryData[i];
             DrawPrice(row, place, option);
-            bool isClosed = option.needItem == gold && PlayerLevel < piecesFrom;
-            row.Picture("Draw" + place, Sprites::Find("renewuiresource", isClosed ? "button_grey" : "button_orange"));
             row.OnTap("Draw" + place, [this, entry, option] { OnPurchaseLotteryButton(entry, option); });
         }
     });
@@ -91,13 +100,10 @@ void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceDat
     if (busy || Tutorialing) return;                                                // a guide shows it
     if (option.needItem == gold && !Doors::HasLevel(piecesFrom, tooYoung)) return;  // before more gold is offered
     bool tickets = PaysWithTickets(option);
-    if (!tickets) {
-        if (option.needItem == gold && PlayerGold() < option.price) return ServerFunction::Error::GoldErrorPopup();
-        if (option.needItem == diamonds && PlayerGem() < option.price)
-            return ServerFunction::Error::DiamondErrorPopup();
-        if (option.needItem != gold && option.needItem != diamonds && Held(option.needItem) < option.price)
-            return void(DynamicErrorScreen::Say("Not enough material"));
-    }
+    if (!CanPay(option))
+        return option.needItem == gold       ? ServerFunction::Error::GoldErrorPopup()
+               : option.needItem == diamonds ? ServerFunction::Error::DiamondErrorPopup()
+                                             : void(DynamicErrorScreen::Say("Not enough material"));
     auto coin = coins.find(tickets ? ticket : option.needItem);
     AskToPay(Format("{0} x{1}", Localization::Localize(ItemLotteryDatas[entry].title), option.count),
              tickets ? option.ticketCount : option.price, coin == coins.end() ? "" : coin->second.name,
