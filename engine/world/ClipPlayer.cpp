@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/core/Turns.h"
 #include "engine/data/Format.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
@@ -47,7 +48,12 @@ static void ReadClip(const TemplateLine& line) {
             std::string value = track.words[i].substr(equals + 1);
             if (made.what == "call")
                 clip.calls.emplace_back(time, value);
-            else
+            else if (made.what == "plays") {
+                if (value.starts_with('"')) value.erase(0, 1);
+                bool once = value.ends_with('.');
+                if (once) value.pop_back();
+                made.keys.push_back({time, 0, value, !once});
+            } else
                 made.keys.push_back({time, float(ParseDouble(value))});
         }
         if (made.what != "call") clip.tracks.push_back(std::move(made));
@@ -130,16 +136,35 @@ void ClipPlayer::Advance(float seconds) {
     }
 }
 
+// How fast a key is passed: 0 where the way begins, ends or turns, else between what comes before and behind it.
+static float Pace(const std::vector<Clip::Key>& keys, std::size_t i) {
+    if (i == 0 || i + 1 == keys.size()) return 0;
+    auto slope = [&](std::size_t from) {
+        float lasts = keys[from + 1].time - keys[from].time;
+        return lasts > 0 ? (keys[from + 1].value - keys[from].value) / lasts : 0;
+    };
+    float before = slope(i - 1), behind = slope(i);
+    return before * behind > 0 ? 2 * before * behind / (before + behind) : 0;
+}
+
 void ClipPlayer::Show(float now) {
     for (auto& track : playing.clip->tracks) {
         Ref<Node> target = track.path.empty() ? node : node->Find(track.path);
         if (!target || track.keys.empty()) continue;
         std::size_t i = 0;
         while (i + 1 < track.keys.size() && track.keys[i + 1].time <= now) i++;
+        if (track.what == "plays") {
+            auto figure = target->Get<SkeletonAnimation>();
+            if (!figure || figure->Plays(track.keys[i].motion)) continue;
+            figure->loop = track.keys[i].loop;
+            figure->SetAnimationName(track.keys[i].motion);
+            continue;
+        }
         float value = track.keys[i].value;
         if (i + 1 < track.keys.size() && now > track.keys[i].time) {
-            float f = (now - track.keys[i].time) / (track.keys[i + 1].time - track.keys[i].time);
-            value += (track.keys[i + 1].value - value) * f * f * (3 - 2 * f);  // starts and lands softly
+            float lasts = track.keys[i + 1].time - track.keys[i].time, f = (now - track.keys[i].time) / lasts;
+            value += (track.keys[i + 1].value - value) * f * f * (3 - 2 * f) +
+                     lasts * f * (1 - f) * (Pace(track.keys, i) * (1 - f) - Pace(track.keys, i + 1) * f);
         }
         Vec3 at = target->LocalPosition(), scale = target->LocalScale();
         if (track.what == "x")

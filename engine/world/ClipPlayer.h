@@ -1,10 +1,15 @@
-// Small movements by name: where a node is, how it is turned and how large, how clear, and what is called on the way.
+// Movements by name: where a node is, how it is turned and how large, how clear, what a figure plays, and what is
+// called on the way.
 //
 // In a template file:
 //   clip Bounce 0.6 loop
 //     y 0=0 0.3=12 0.6=0
 //     Icon/turn 0=0 0.6=360       a child's
+//     Fox/plays 0=Run 0.4=Jump.   a figure's motion: over and over, or once with a dot
 //     call 0.3=PlaySound          a listed operation of a component on the node
+//
+// A value starts and lands softly, but passes a key between two that lead the same way without a stop. Two keys at one
+// time are a cut.
 #pragma once
 #include <memory>
 
@@ -18,9 +23,11 @@ struct Clip {
     bool loop = false;
     struct Key {
         float time, value;
+        std::string motion{};  // in place of a value
+        bool loop = true;      // of the motion
     };
     struct Track {
-        std::string path, what;  // x y z turn scale sx sy alpha
+        std::string path, what;  // x y z turn scale sx sy alpha plays
         std::vector<Key> keys;
     };
     std::vector<Track> tracks;

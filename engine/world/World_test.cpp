@@ -220,6 +220,32 @@ TEST_F(WorldTest, ClipsMoveAndCall) {
     EXPECT_EQ(feeler->log, "ring");
 }
 
+TEST_F(WorldTest, ClipsPassAKeyOnTheirWayCutAndTellFiguresWhatToPlay) {
+    Templates::Read(
+        "clip Scene 2\n  x 0=0 1=50 2=100\n  y 0=0 1=50 2=0\n  scale 0=1 1=1 1=3\n"
+        "  Fox/plays 0=Run 1=\"Big Jump.\" 1.6=Run",
+        "c.ui");
+    Ref<Node> node = Node::Create("A");
+    auto fox = Node::Create("Fox", node)->Add<SkeletonAnimation>();
+    fox->skeleton = "Fox", fox->Initialize();
+    auto player = node->Add<ClipPlayer>();
+    player->AddClip("Scene", Clips::Find("Scene"));
+    player->Play("Scene");
+    Step(49);
+    Vec3 before = node->LocalPosition();
+    EXPECT_EQ(node->LocalScale().x, 1);
+    EXPECT_TRUE(fox->Plays("Run") && fox->loop);
+    Step(2);
+    Vec3 behind = node->LocalPosition();
+    EXPECT_NEAR(behind.x - before.x, 2, .1f) << "it goes on as fast as between the keys";
+    EXPECT_NEAR(behind.y, before.y, .1f) << "it turns back softly";
+    EXPECT_GT(before.y, 49.8f);
+    EXPECT_EQ(node->LocalScale().x, 3) << "a cut";
+    EXPECT_TRUE(fox->Plays("Big Jump") && !fox->loop);
+    Step(32);
+    EXPECT_TRUE(fox->Plays("Run") && fox->loop);
+}
+
 TEST_F(WorldTest, ClipsEndWithTheirObjectAndCallOnce) {
     Templates::Read("clip Throw 0.4\n  x 0=0 0.4=9\n  call 0=Ring", "c.ui");
     Ref<Node> node = Node::Create("A");
