@@ -2,6 +2,7 @@
 // way.
 #include "engine/net/Http.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/SceneView.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/StageCalls.h"
@@ -206,7 +207,12 @@ TEST_F(Stories, TheIntroLeadsToTheVillageByItselfAndIsSeenOnce) {
     auto words = [] { return Node::FindActive("ContentsText")->Get<Text>()->text; };
     WaitFor("somebody who speaks", [&] { return !words().empty(); });
     EXPECT_EQ(words(), Localization::Localize("무슨 일이야?"));
+    auto place = [](const char* who) { return SceneView::OnScreen(*Node::FindActive(who)).x; };
+    EXPECT_GT(place("Foe"), screenWidth) << "whoever strikes the character down has yet to come";
     WaitFor("the monster's words", [&] { return words().starts_with("<color=#FF7F00FF>"); });
+    EXPECT_LT(place("Foe"), screenWidth);
+    EXPECT_LT(place("Guardian"), 0) << "she comes when all seems lost";
+    Input::Tap("Anywhere");  // shows the way out, and takes none
     WaitForScene("Lobby");
     EXPECT_EQ(Character().intro, 1);
 }

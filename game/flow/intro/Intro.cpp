@@ -1,4 +1,5 @@
-// The intro: a monster strikes the player's character down, and a guardian gives her last strength for it.
+// The intro: a monster strikes the player's character down, and a guardian gives her last strength for it. The clip in
+// intro.ui moves everybody; here is what the character in play does meanwhile, and how one comes out.
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
@@ -97,87 +98,6 @@ private:
 };
 FIELDS(IntroCharacter, Component, Dust)
 
-// --- The guardian, and who is driven away
-
-class IntroGuardianAnimation : public Component {
-public:
-    Ref<SkeletonAnimation> Skill_anim, Disapper_anim, Monster;
-    Ref<Node> Dust;
-    void OnFirstFrame() override { body = node->Get<SkeletonAnimation>(), body->color.a = 0; }
-    void OnFrame() override;
-    void IntroSetAnimation(const std::string& aniName);
-    void GuadianSkillEffect(float x);
-
-private:
-    void MoveMonster();
-    Ref<SkeletonAnimation> body;
-    float time = 0, begun = 0;
-    std::size_t next = 0, nextOfMonster = 0;
-    bool hasGiven = false;
-};
-FIELDS(IntroGuardianAnimation, Component, Skill_anim, Disapper_anim, Monster, Dust)
-
-void IntroGuardianAnimation::IntroSetAnimation(const std::string& aniName) {
-    begun = time;
-    body->loop = aniName == "Idle" || (aniName == "Walking" && time >= 21.7f);
-    body->timeScale = 1;
-    body->SetAnimationName(aniName);
-    bool summons = aniName == "Skill Cast New", strikes = aniName == "Run" && time >= 110;
-    if (!summons && !strikes) return;
-    Skill_anim->node->SetActive(true);
-    Skill_anim->timeScale = summons ? .8f : 1;
-    Skill_anim->SetAnimationName(summons ? "Sword Summon" : "Sword Skill_attack");
-}
-
-// Light where somebody goes, or is given strength.
-void IntroGuardianAnimation::GuadianSkillEffect(float x) {
-    Disapper_anim->node->SetAnchoredPosition({x, Disapper_anim->node->AnchoredPosition().y});
-    Disapper_anim->node->SetActive(true);
-    Disapper_anim->SetAnimationName(""), Disapper_anim->SetAnimationName("animation");
-}
-
-void IntroGuardianAnimation::MoveMonster() {
-    static constexpr std::pair<float, const char*> deeds[] = {{33.2, "Attack1"}, {49.7, "Hit1"},  {108, "Attack2"},
-                                                              {118.9, "Hit1"},   {126.2, "Hit1"}, {138.1, "Stun"}};
-    constexpr float goes = 150.5;
-    if (!Monster->node->ActiveSelf()) return;
-    if (time >= goes) {
-        GuadianSkillEffect(Monster->node->AnchoredPosition().x);
-        return Monster->node->SetActive(false);
-    }
-    if (nextOfMonster < std::size(deeds) && time >= deeds[nextOfMonster].first) {
-        Monster->loop = false;
-        Monster->SetAnimationName(deeds[nextOfMonster++].second);
-    } else if (!Monster->Plays("Idle") && Monster->Ended())
-        Monster->loop = true, Monster->SetAnimationName("Idle");
-}
-
-void IntroGuardianAnimation::OnFrame() {
-    static constexpr std::pair<float, const char*> deeds[] = {
-        {48.5, "Walking"}, {53, "Idle"},  {112.4, "Skill Cast New"}, {114.4, "Run"}, {118.2, "Hit-cinematic"},
-        {118.9, "Hit3"},   {126, "Idle"}, {164.6, "Receiving"},      {178, "Idle"},  {207.5, "Dying"}};
-    constexpr float turns = 160.5, gives = 196.7732, dies = 3;
-    time += Time::delta;
-    MoveMonster();
-    body->flipX = time < turns;
-    if (time >= gives && !std::exchange(hasGiven, true)) GuadianSkillEffect(-180);
-    if (Disapper_anim->node->ActiveSelf() && Disapper_anim->Ended()) Disapper_anim->node->SetActive(false);
-    if (next < std::size(deeds) && time >= deeds[next].first) {
-        body->color.a = 1;
-        IntroSetAnimation(deeds[next++].second);
-    }
-    float since = time - begun;
-    if (Skill_anim->node->ActiveSelf() && Skill_anim->Plays("Sword Skill_attack") && Skill_anim->Ended())
-        Skill_anim->node->SetActive(false);
-    if (Skill_anim->Plays("Sword Summon") && since >= 1.2f) Skill_anim->timeScale = 1;
-    Dust->SetActive(body->Plays("Hit-cinematic") ? since >= .4f : body->Plays("Hit3") && since < 1.1f);
-    if (body->Plays("Hit3") && since >= 1.1f) body->timeScale = 0;  // holds its pose
-    if (body->Plays("Receiving") && since >= 1) body->timeScale = .5f;
-    if (!body->Plays("Dying") || since < dies) return;
-    LeaveIntro();
-    SetEnabled(false);
-}
-
 // --- Ways out
 
 class Intro_Skip : public Component {
@@ -194,6 +114,7 @@ CALLS(Intro_Skip, OnClick)
 
 class Introduction : public Component {
 public:
+    void End() { LeaveIntro(); }  // the film is over
     void OnFrame() override {
         if (!Input::BackPressed()) return;
         constexpr const char* question = "DynamicYesNoConfirmationPanel";
@@ -202,3 +123,4 @@ public:
     }
 };
 FIELDS(Introduction, Component)
+CALLS(Introduction, End)

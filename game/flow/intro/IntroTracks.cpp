@@ -1,6 +1,7 @@
 // What is heard and read in the intro, by its own clocks: they begin with the scene.
 #include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
+#include "engine/world/ClipPlayer.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
@@ -60,6 +61,16 @@ static const std::vector<IntroSound> tracks[] = {{{0, "IntroFirstBGM"}, {161.8, 
                                                   {196.7732, "IntroGuardianTransport"},
                                                   {208.8002, "IntroGuardianDying"}}};
 
+// Heavy sounds shake the picture as they begin.
+struct Weight {
+    std::string_view sound;
+    float strength, seconds;
+};
+constexpr Weight weights[] = {{"IntroMonsterFootstep", 6, .35f},      {"IntroMonsterHit", 12, .5f},
+                              {"IntroUserBounce", 14, .5f},           {"IntroMonsterHitEffect", 16, .5f},
+                              {"IntroMonsterEnergyGain", 5, 4},       {"IntroGuardianSword", 16, .5f},
+                              {"IntroMonsterSpecialAttack", 18, .5f}, {"IntroMonsterDisapper", 18, .5f}};
+
 class introSoundScript : public Component {
 public:
     void OnFirstFrame() override {
@@ -67,12 +78,14 @@ public:
     }
 
 private:
-    static Task Play(const std::vector<IntroSound>& track) {
+    Task Play(const std::vector<IntroSound>& track) {
         float before = 0;
         for (auto& sound : track) {
             co_await Seconds(sound.at - std::exchange(before, sound.at));
             std::string_view name = GameInformation::CharacterPlayer == 0 ? sound.name : sound.womans;
             MemoryPool_Sound::Instance()->NewItem(name, true, false, name == "IntroFemaleSwordman4" ? 1.f : 0.f);
+            for (auto& weight : weights)
+                if (weight.sound == name) node->Get<CameraShake>()->Shake(weight.strength, weight.seconds);
         }
     }
 };

@@ -35,9 +35,9 @@ static Task All(LoadingFirst::Loads loads) {
     for (auto& load : loads) co_await load();
 }
 
-// So that its first picture comes at once.
-static Task DrawVillage() {
-    for (const char* name : {"Lobby", "LobbyHUDPanel"}) {
+// So that the first picture comes at once.
+static Task DrawAhead(std::vector<const char*> names) {
+    for (const char* name : names) {
         Ref<Node> seen = Templates::Find(name);
         do co_await NextFrame();
         while (!SceneView::DrawAhead(*seen));
@@ -65,7 +65,7 @@ static Task ToHub() {
         g_eAccountLoading = EBitAccountLoading::COMPLETE;
         co_await timerLoadingScreen::instance->AccountCharacterStatus();
     }
-    co_await DrawVillage();
+    co_await DrawAhead({"Lobby", "LobbyHUDPanel"});
     if (!TutorialDone()) co_return;
     co_await Bags();
     co_await All(LoadingFirst::companionTeam);
@@ -77,6 +77,10 @@ static Task ToHub() {
         } catch (const std::exception& failure) {
             LogError(std::string("The village opens without this: ") + failure.what());
         }
+}
+static Task ToIntro() {
+    co_await timerLoadingScreen::instance->ToIntroScene();
+    co_await DrawAhead({"Intro"});
 }
 static Task ToMap() {
     co_await Bags();
@@ -135,8 +139,7 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
         {"Varov Avaz2", {}, ToGuildWar},
         {"ArenaLobby", {}, {}},
         {"ArenaField", [] { englishMapName = SceneName; }, {}},
-        {"Intro", [] { g_eAccountLoading = EBitAccountLoading::NONE; },  // the character comes after it
-         [] { return timerLoadingScreen::instance->ToIntroScene(); }},
+        {"Intro", [] { g_eAccountLoading = EBitAccountLoading::NONE; }, ToIntro},  // the character comes after it
     };
     return all;
 }
