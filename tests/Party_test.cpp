@@ -880,6 +880,14 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
     Loop::Run(5);
     EXPECT_NEAR(at(), stood, 3);
     EXPECT_NEAR(eye(), high, .01f) << "the ground is where it was";
+
+    Tap("autoPlayOnButton");
+    RoomClient::Game().Disconnect();
+    WaitFor("the loss", [] { return PartyLink::notReachable; });
+    WaitFor("the room again", [] { return !Here::Waiting() && !PartyLink::notReachable; });
+    Loop::Run(5);
+    EXPECT_FALSE(GeneratorParent::forestGenerator->Controllerjoystick->ActiveSelf()) << "he fights by himself";
+    SetisAutoPlay(false);
 }
 
 TEST_F(InParty, AfterALostLineOneStandsWhereOneStoodBetweenTwoWallsToo) {
