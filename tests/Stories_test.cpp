@@ -212,7 +212,11 @@ TEST_F(Stories, TheIntroLeadsToTheVillageByItselfAndIsSeenOnce) {
     WaitFor("the monster's words", [&] { return words().starts_with("<color=#FF7F00FF>"); });
     EXPECT_LT(place("Foe"), screenWidth);
     EXPECT_LT(place("Guardian"), 0) << "she comes when all seems lost";
-    Input::Tap("Anywhere");  // shows the way out, and takes none
+    auto skip = [] { return SceneView::OnScreen(*Node::FindActive("Skip")).y; };
+    float rests = skip();
+    Input::Tap("Anywhere");
+    Loop::Run(7);
+    EXPECT_GT(skip(), rests) << "it hops, as whoever taps looks for a way on";
     WaitForScene("Lobby");
     EXPECT_EQ(Character().intro, 1);
 }
