@@ -122,7 +122,7 @@ void HandTutorialScreen::Place(Box around) {
 
 List<Box> HandTutorialScreen::Letters() const {
     List<Box> letters;
-    if (auto strip = Node::FindActive("PowerChangeUI/uiObject")) letters.Add(ToOwn(OnScreen(*strip)));
+    if (auto strip = Node::FindActive("PowerChangeUI(Clone)/uiObject")) letters.Add(ToOwn(OnScreen(*strip)));
     for (auto& screen : UIScreenManager::Instance()->InReach())
         for (auto& text : screen->node->GetAllInChildren<Text>()) {
             if (!text->node->Active() || text->text.empty()) continue;
