@@ -5,6 +5,7 @@
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
+#include "game/items/detail/Lines.h"
 #include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
@@ -95,7 +96,8 @@ List<Thing> BundleAutoPick::Fitting() const {
     if (tab == ItemSlot::Companion) return PlainCompanions();
     if (!IsPiece(tab)) return fitting;
     for (auto& thing : InventoryDataHandler::Instance().Things(tab))
-        if (!thing.IsWorn() && IsUntouched(*thing.Piece()) && IsLowEnough(*thing.Piece())) fitting.Add(thing);
+        if (!thing.IsWorn() && IsUntouched(*thing.Piece()) && IsLowEnough(*thing.Piece()) && Compared(thing) <= 0)
+            fitting.Add(thing);
     std::stable_sort(fitting.begin(), fitting.end(), [](const Thing& a, const Thing& b) {
         auto key = [](const Thing& one) { return std::pair(one.Piece()->itemGrade, one.Piece()->itemLevel); };
         return key(a) < key(b);

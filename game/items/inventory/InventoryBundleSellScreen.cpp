@@ -10,6 +10,7 @@
 #include "game/items/slots/BagSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(InventoryBundleSellScreen, Component, onlySells, inventorySlotList, sell_button, dismantle_button,
@@ -95,7 +96,7 @@ void InventoryBundleSellScreen::Redraw() {
     }
     sell_amount_text->text = std::to_string(Selling::WithSkill(sum));
     titleText->text = Localization::Localize(IsSelling() ? "What shall be sold?" : "What shall be broken down?");
-    tab_sell_button->interactable = !IsSelling(), tab_dismantle_button->interactable = IsSelling();
+    MarkChosen({tab_sell_button, tab_dismantle_button}, !IsSelling());
     sell_button->interactable = dismantle_button->interactable = !busy && !things.empty();
     node->Get<BundleAutoPick>()->Redraw();
 }

@@ -60,9 +60,13 @@ void InventorySystemScreen::OnCreated() {
 
 void InventorySystemScreen::Show() {
     BenchScreen::Show();
-    StartTask(ShowMessage());
+    Tell();
 }
 
+void InventorySystemScreen::Tell() {
+    message.Stop();  // or it would take the new one away
+    message = StartTask(ShowMessage());
+}
 Task InventorySystemScreen::ShowMessage() {  // a smith who doesn't know yet what to do takes nothing
     bool atSmith = Manager().IsVisible("BlacksmithPanel") || Manager().IsVisible("KarensmithPaenl");
     messageOverlay->node->SetActive(atSmith && OpenTabs() == ~0);
@@ -215,7 +219,7 @@ void InventorySystemScreen::Tap(const Thing& thing) {
     if (DressesCompanion() && !IsForCompanions(thing))
         return void(DynamicErrorScreen::Say("Colleagues can only wear accessories for colleagues."));
     if (DressesCompanion() || Manager().IsVisible("EquipmentPanel")) return Select(thing);
-    StartTask(ShowMessage());
+    Tell();
 }
 
 void InventorySystemScreen::Select(const Thing& thing) {

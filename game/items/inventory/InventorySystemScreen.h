@@ -60,7 +60,9 @@ private:
     void TurnTo(int page);
     void Tap(const Thing& thing);
     void DrawTabs();
+    void Tell();  // what to do
     Task ShowMessage();
+    TaskHandle message;
     Ref<Image> Ground() const;
 
     int tab;

@@ -2,6 +2,7 @@
 #include "engine/ui/Controls.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Display.h"
+#include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
@@ -170,6 +171,13 @@ TEST_F(Bag, PiecesPickedByThemselvesBecomeFragments) {
     bag->ShowBundleSellScreen(true);
     Loop::Run(2);
     EXPECT_EQ(Node::FindActive("selectedOptionText")->Get<Text>()->text, "Tier 1");
+    auto worn = EquipmentDataHandlerVer2::Instance().weaponSlot.Worn().weaponItemData;
+    auto strong = std::pair(worn->attackMinValue, worn->attackMaxValue);
+    worn->attackMinValue = worn->attackMaxValue = .1f;
+    Tap("AutoPick");
+    EXPECT_EQ(Message(), "There is nothing like that here.") << "all are better than what is worn";
+    Tap("OkayButton");
+    std::tie(worn->attackMinValue, worn->attackMaxValue) = strong;
     Tap("AutoPick");
     Loop::Run(2);
     auto& picks = bag->inventoryBundleSellScreen->inventorySlotList;
