@@ -21,7 +21,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TradeScreen, ListScreen, isShowMyItemsLabel)
-CALLS(TradeScreen, OnShowMyItems, OnRegisterButtonClick, OnResetTradeItem)
+CALLS(TradeScreen, Choose, OnShowMyItems, OnRegisterButtonClick, OnResetTradeItem)
 FIELDS(TradeConfirmPurchaseScreen, BenchScreen, itemName, itemStats, itemPriceGold, ItemCount, tradeSlotPurchase,
        countButtons, minusButton, addButton, buyGoldButton, buyDiamondButton, keypad)
 CALLS(TradeConfirmPurchaseScreen, AddButton, MinusButton, onImageClick, OnBuyGoldButtonClick, OnBuyDiamondButtonClick)
@@ -103,9 +103,12 @@ static std::string TimeLeft(double seconds) {
                       : Format(Localization::Localize("{0}day {1}time"), hours / 24, hours % 24);
 }
 
+void TradeScreen::Choose(int next) {
+    if (next == All) isShowMyItems = false;
+    ListScreen::Choose(next);
+}
+
 void TradeScreen::Redraw() {
-    if (tab == All && shown != All) isShowMyItems = false;  // that tab shows everything
-    shown = tab;
     isShowMyItemsLabel->text = Localization::Localize(isShowMyItems ? "Total Items" : "My Items");
     rows->emptyText->Get<Text>()->text =
         Localization::Localize(isShowMyItems ? "There is nothing here yet." : "Nobody sells anything here now.");

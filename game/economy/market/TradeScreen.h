@@ -10,6 +10,7 @@ class TradeScreen : public ListScreen {
 public:
     enum Tab { All, Weapons, Shirts, Gauntlets, Pants, Shoes, Accessories, Companions, Items, Fragments };
     Ref<Text> isShowMyItemsLabel;
+    void Choose(int tab);  // the first one shows everything
     void OnShowMyItems();
     void OnRegisterButtonClick();
     void OnResetTradeItem() { StartTask(Renew()); }  // one was sold
@@ -28,7 +29,6 @@ private:
     Task ShowSold();
     List<MarketListing> listings;
     bool isShowMyItems = false, isQuiet = false;
-    int shown = All;
 };
 
 class TradeConfirmPurchaseScreen : public BenchScreen {

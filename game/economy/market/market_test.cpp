@@ -121,6 +121,10 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     };
     EXPECT_EQ(star("Star2"), "star red");
     EXPECT_EQ(star("Star3"), "star 01");
+    Tap("Own");
+    WaitFor("none of one's own", [] { return !Node::FindActive("Row0"); });
+    Tap("Tab0");  // all, also from there
+    WaitToSee("Row0/Name");
     Tap("Row0/Buy");
     WaitFor("how much worse", [] { return Said("itemStats").find("<color=#FF2523>-") != std::string::npos; });
     EXPECT_TRUE(Said("TradeConfirmPurchasePanel/Window/itemName").ends_with("+3"));

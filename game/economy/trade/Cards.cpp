@@ -9,13 +9,14 @@
 #include "game/economy/trade/Offer.h"
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/detail/Lines.h"
+#include "game/items/gems/AddGemstoneSelectScreen.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TradeItemInfoScreen, BenchScreen, itemSlot, itemName, levelText, strengthText, betterText, linesText, tradeText,
-       tradeButton)
+       tradeButton, m_fragementSlots)
 CALLS(TradeItemInfoScreen, OnTradeButtonClick)
 FIELDS(TradeCompanionInfoScreen, BenchScreen, petSpawner, petNameLabel, strengthenLevelValueLabel, numbersText,
        skillNameLabel, skillDescriptionLabel, skillIconSprite, petGradeIconList)
@@ -51,7 +52,10 @@ void TradeItemInfoScreen::Redraw() {
     levelText->text = level ? Format(Localization::Localize("From level {0} on"), level) : "";
     levelText->color = level > GameInformation::PlayerLevel ? CustomColor::red : White;
     strengthText->text = StrengthOf(thing);
-    betterText->text = BetterText(thing);
+    std::string better = BetterText(thing);
+    betterText->text = better.empty() ? "" : Format(Localization::Localize("({0} against yours)"), better);
+    bool hasSockets = thing.Piece() && !thing.Piece()->isCostume;
+    for (auto& socket : m_fragementSlots) socket->Show(hasSockets ? thing.Piece() : Shared<EquipmentItem>());
     std::string words = thing ? DescriptionOf(thing) : "";
     for (auto& line : LinesOf(thing)) words += (words.empty() ? "" : "\n") + line.name + "  " + line.value;
     linesText->text = words;

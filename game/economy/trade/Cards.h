@@ -3,6 +3,7 @@
 #include "game/items/BenchScreen.h"
 #include "game/ui/Keypad.h"
 
+class FragementSlot;
 class ItemSlot;
 
 class TradeItemInfoScreen : public BenchScreen {
@@ -10,6 +11,7 @@ public:
     Ref<ItemSlot> itemSlot;
     Ref<Text> itemName, levelText, strengthText, betterText, linesText, tradeText;
     Ref<Button> tradeButton;
+    List<Ref<FragementSlot>> m_fragementSlots;  // and what is in them
     static void Open(const Thing& thing, const char* action = "", std::function<void()> chosen = {});
     static std::string StrengthOf(const Thing& thing);  // "Damage  120~150"; none of what is worn by nobody
     void OnTradeButtonClick();

@@ -44,7 +44,6 @@ Thing ItemDetailWindowScreen::Chosen() {
 }
 
 void ItemDetailWindowScreen::OnCreated() {
-    for (int i = 0; i < m_fragementSlots.Count(); i++) m_fragementSlots[i]->socket = i;
     for (int i = 0; i < m_itemOptions.Count(); i++) m_itemOptions[i]->m_optionIndex = i + 1;
 }
 
@@ -178,6 +177,7 @@ Task ItemDetailWindowScreen::Dress(bool on) {
 Task ItemDetailWindowScreen::ExecuteAddingAnim(int socket) {
     gemStoneAddingEffect->node->SetPosition(m_fragementSlots[socket]->node->Position());
     gemStoneAddingEffect->node->SetActive(true);
+    gemStoneAddingEffect->SetAnimationName("");  // or the next one stands still at its end
     gemStoneAddingEffect->SetAnimationName("engrave");
     co_await Seconds(1.5);
     gemStoneAddingEffect->node->SetActive(false);

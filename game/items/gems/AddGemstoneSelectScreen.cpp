@@ -30,6 +30,7 @@ static std::string Percent(float share) { return Format("+{0:F2}%", share * 100)
 
 // --- In the item window
 
+void FragementSlot::OnCreated() { socket = node->SiblingIndex(); }
 void FragementSlot::Show(const Shared<EquipmentItem>& piece) {
     bool exists = piece && socket < piece->maxGemstoneSlot && socket < int(piece->sockets.size());
     node->SetActive(exists);

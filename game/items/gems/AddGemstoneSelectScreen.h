@@ -8,11 +8,14 @@ class MaterialItemSlot;
 // A socket as the item window shows it; a tap opens the panel below.
 class FragementSlot : public Component {
 public:
-    int socket = 0;
     Ref<Image> m_fragementIcon, m_lockImg;
     Ref<Text> m_frageLv;
     void Show(const Shared<EquipmentItem>& piece);  // none hides it
     void OnClick();
+    void OnCreated() override;
+
+private:
+    int socket = 0;  // they stand in a row
 };
 
 // A kind of gem that can be set in.
