@@ -10,13 +10,11 @@
 #include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(InventorySlot, ItemSlot, equippedLabel, cancelLabel, blackOverlaySprite, checkMark, companionSign, comparedSign,
-       newSign)
+FIELDS(InventorySlot, ItemSlot, equippedLabel, cancelLabel, blackOverlaySprite, checkMark, comparedSign, newSign)
 FIELDS(PetInventorySlot, InventorySlot, petNameLabel, typeImage, chosenFrame)
 
 void InventorySlot::Show(const Thing& shown) {
     ItemSlot::Show(shown);
-    if (companionSign) companionSign->SetActive(thing.accessoryData && thing.accessoryData->IsCompanions());
     SetMark(thing ? BenchScreen::Mark(thing) : BagMark::None);
 }
 

@@ -10,7 +10,6 @@ public:
     Ref<Text> equippedLabel, cancelLabel;  // worn; chosen by a panel
     Ref<Image> blackOverlaySprite;         // under both
     Ref<Node> checkMark;                   // picked, for a sale say
-    Ref<Node> companionSign;               // a jewel that only companions can wear
     Ref<Image> comparedSign;               // with what is worn: an arrow up, or down for what can go
     Ref<Node> newSign;                     // it came since the player last looked
 

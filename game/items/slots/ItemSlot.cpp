@@ -8,7 +8,7 @@
 #include "game/ui/CustomColor.h"
 
 FIELDS(ItemSlot, Control, backgroundImage, itemImage, gradeImages, itemUpgradeText, itemCountText, itemLevelText,
-       requiredLevelText)
+       requiredLevelText, companionSign)
 FIELDS(ItemSlotForDim, ItemSlot, dimImage, dimLabel)
 FIELDS(CustomPopupItemSlot, Control, m_itemCount, m_itemName, m_itemSprite, m_itemTooltip)
 
@@ -33,6 +33,7 @@ static Sprite Frame(int grade) {
 void ItemSlot::Show(const Thing& shown) {
     thing = Thing(shown);
     int kind = thing.Kind();
+    if (companionSign) companionSign->SetActive(thing.accessoryData && thing.accessoryData->IsCompanions());
     for (auto& text : {itemUpgradeText, itemCountText, itemLevelText, requiredLevelText}) Write(text, "");
     if (auto piece = thing.Piece()) {
         ShowPiece(*piece);

@@ -11,6 +11,7 @@ public:
     Ref<Image> backgroundImage, itemImage;
     List<Ref<Image>> gradeImages;
     Ref<Text> itemUpgradeText, itemCountText, itemLevelText, requiredLevelText;
+    Ref<Node> companionSign;  // a jewel that only companions can wear
     Thing thing;  // what is shown
     std::function<void()> OnClickEvent;
 
