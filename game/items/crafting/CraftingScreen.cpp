@@ -12,6 +12,7 @@
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(CraftingSlot, Component, slotIndex, stone, stoneNameText, materialCount, slider, createButton)
@@ -67,7 +68,7 @@ int CraftingScreen::Owned(int slot) const {
 
 void CraftingScreen::Redraw() {
     bool better = currentStoneType == Uncommon;
-    normalTab->interactable = better, uncommonTab->interactable = !better;
+    MarkChosen({normalTab, uncommonTab}, currentStoneType);
     craftingLifeFragmentContent->text = Localization::Localize(
         better ? "You can smelting 'Evolution Stone' to create an intermediate Evolution Stone."
                : "You can create an Evolution Stone by smelting 'A Piece of Life'.\\n※ Fragments of life is can fail "
@@ -93,6 +94,7 @@ void CraftingSlot::Show(const std::string& name, int has, int owned, int needed)
 }
 
 void CraftingScreen::OnStoneTypeSelect(int stoneType) {
+    if (stoneType == currentStoneType) return;
     PlayButtonSFX();
     currentStoneType = stoneType;
     isOld = true;

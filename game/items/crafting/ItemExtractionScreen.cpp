@@ -13,6 +13,7 @@
 #include "game/items/inventory/Selling.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ItemExtractionScreen, BenchScreen, tabButtonImage, bodyObjects, changeButtonGroupObject, headerText, percentText,
@@ -100,7 +101,7 @@ void ItemExtractionScreen::ShowBody(int index, int itemGrade) {
     UIScreenManager::Redraw();
 }
 void ItemExtractionScreen::OnTabButtonClick(int buttonIndex) {
-    if (busy) return;
+    if (busy || buttonIndex == onBodyNumber) return;
     SoundManager::PlayButtonTapSFX();
     ShowBody(buttonIndex);
 }
@@ -114,6 +115,8 @@ void ItemExtractionScreen::SetEquipmentType(int type) {
 void ItemExtractionScreen::OnBack() {
     if (busy) return;
     BenchScreen::OnBack();
+    auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
+    if (bag && onBodyNumber == Exchange) bag->OpenTab(equipmentType);  // it showed stones
     CloseLoneBag();
 }
 
@@ -125,10 +128,8 @@ void ItemExtractionScreen::Redraw() {
     auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
     if (bag && onBodyNumber == Extraction && (bag->Tab() == ItemSlot::Weapon || bag->Tab() == ItemSlot::Armor))
         SetEquipmentType(bag->Tab() == ItemSlot::Weapon ? 1 : 2);
-    for (int i = 0; i < bodyObjects.Count(); i++) {
-        bodyObjects[i]->SetActive(i == onBodyNumber);
-        tabButtonImage[i]->interactable = i != onBodyNumber;
-    }
+    for (int i = 0; i < bodyObjects.Count(); i++) bodyObjects[i]->SetActive(i == onBodyNumber);
+    MarkChosen(tabButtonImage, onBodyNumber);
     changeButtonGroupObject->SetActive(onBodyNumber == Exchange);
     actionButton->interactable = !busy;
     onBodyNumber == Extraction ? DrawExtraction() : DrawExchange();
@@ -246,7 +247,7 @@ void ItemExtractionScreen::DrawExchange() {
     auto& recipe = At(curExchangeNumber).pair;
     auto& need = recipe.needDatas[0];
     auto& make = recipe.makeDatas[0];
-    headerText->text = Translated(recipe.coment);
+    headerText->text = Localization::LocalizeItemName(make.equipmentName) + "\n" + Translated(recipe.coment);
     materialItemSlot->Need(need.equipmentId, need.equipmentName, need.itemCount);
     productionItemSlot->Show(MaterialNamed(make.equipmentName, make.itemCount));
     actionButtonText->text = Translated("Rising Star");

@@ -10,6 +10,7 @@
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(MaterialProcessing, BenchScreen, ItemImage, NextItemImage, ProcessingText, ButtonImage, lessButton, moreButton)
@@ -25,7 +26,7 @@ constexpr int forOne = 100, mostAtOnce = 10;
 
 void MaterialProcessing::Redraw() {
     const Ore& ore = ores[iMaterialKinds - 1];
-    for (int i = 0; i < ButtonImage.Count(); i++) ButtonImage[i]->interactable = i + 1 != iMaterialKinds;
+    MarkChosen(ButtonImage, iMaterialKinds - 1);
     ItemImage->Need(ore.id, ore.name, forOne * iCount);
     NextItemImage->Show(MaterialNamed(ore.unique, iCount));
     ProcessingText->text = std::to_string(iCount);
@@ -34,7 +35,7 @@ void MaterialProcessing::Redraw() {
 int MaterialProcessing::Tabs() const { return InventoryDataHandler::Instance().BagOf(ItemSlot::Material).bit; }
 
 void MaterialProcessing::OnProductiondifficulty(int value) {
-    if (busy) return;
+    if (busy || value == iMaterialKinds) return;
     SoundManager::PlayButtonTapSFX();
     iMaterialKinds = value;
     isOld = true;
@@ -48,6 +49,7 @@ void MaterialProcessing::OnMultyCountButtonClick(int by) {
 
 void MaterialProcessing::OnMakingButtonClick() {
     if (busy) return;
+    SoundManager::PlayButtonTapSFX();
     if (!ItemImage->Enough()) return void(DynamicErrorScreen::Say("Insufficient material."));
     if (InventoryDataHandler::Instance().InventoryFullCheck(InventoryDataHandler::InventoryType::MATERIAL)) return;
     auto text = [](const char* key) { return Localization::Localize(key); };

@@ -11,6 +11,7 @@
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 #include "game/ui/widgets/ItemCountChangeButton.h"
 
@@ -70,12 +71,12 @@ void MaterialProcessingScreen::OpenFor(int material) {
         workshop->ShowWhatMakes(material);
 }
 void MaterialProcessingScreen::OnClickCategoryButton(int index) {
-    if (busy) return;
+    if (busy || index == categoryIndex) return;
     PlayButtonSFX();
     ShowTargetItem(index, 0);
 }
 void MaterialProcessingScreen::OnClickMakeItemButton(int index) {
-    if (busy) return;
+    if (busy || index == exchangeIdIndex) return;
     PlayButtonSFX();
     ShowTargetItem(categoryIndex, index);
 }
@@ -93,15 +94,13 @@ int MaterialProcessingScreen::MostTimes() const {  // the scarcest material limi
 
 void MaterialProcessingScreen::Redraw() {
     auto& info = materialProcessingInfo;
-    for (int i = 0; i < categoryButtons.Count(); i++) {
+    for (int i = 0; i < categoryButtons.Count(); i++)
         categoryButtons[i]->node->SetActive(i < info.categories.Count());
-        categoryButtons[i]->interactable = i != categoryIndex;
-    }
+    MarkChosen(categoryButtons, categoryIndex), MarkChosen(makeItemButtons, exchangeIdIndex);
     for (int i = 0; i < makeItemButtons.Count(); i++) {
         bool exists = i < info.GetExchangeCount(Category());
         makeItemButtons[i]->node->SetActive(exists);
         if (!exists) continue;
-        makeItemButtons[i]->interactable = i != exchangeIdIndex;
         auto& pair = info.GetExchangePair(Category(), info.GetExchangeIds(Category(), i)[0]);
         makeItemTexts[i]->text = Localization::LocalizeItemName(pair.makeDatas[0].equipmentName);
         makeItemGrade[i]->node->SetActive(pair.grade != 0);

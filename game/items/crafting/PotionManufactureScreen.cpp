@@ -7,9 +7,11 @@
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/UIScreenManager.h"
 
 FIELDS(PotionManufactureScreen, BenchScreen, herbs, probabilitiesInfoText)
 CALLS(PotionManufactureScreen, OnClickManufacture)
@@ -61,4 +63,6 @@ Task PotionManufactureScreen::Brew() {
     potion->itemName = potions[which], potion->itemCount = 1;
     co_await ShowResult("CraftResultPanel",
                         {.after = Thing::Of(potion), .afterText = Localization::LocalizeItemName(potions[which])});
+    if (auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel"))
+        bag->OpenTab(ItemSlot::Consumable);
 }

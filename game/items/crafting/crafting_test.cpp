@@ -144,6 +144,12 @@ TEST_F(Crafting, SparePiecesFillTheGaugeAndWornOnesStay) {
     WaitFor("the piece to go", [&] { return !Thing::Find(spare.Kind(), spare.Id()); });
     Loop::Run(5);
     EXPECT_NE(screen->percentText->text, "0.00%");
+    auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
+    Tap("Way1");
+    Loop::Run(5);
+    EXPECT_EQ(bag->Tab(), ItemSlot::Material);
+    screen->OnBack();
+    EXPECT_EQ(bag->Tab(), ItemSlot::Weapon) << "what the bench before worked on";
     errors.clear();
 }
 
