@@ -337,7 +337,10 @@ static void WearAll(List<PetEquipmentSlotData>& team, const JSONNode& rows) {
 }
 CHARACTER_SECTION(companionUpgradeStatData) { ReadGains(OwnTeam(), section, upgradeFields); }
 CHARACTER_SECTION(companionRuneApplycationStat) { ReadGains(OwnTeam(), section, runeFields); }
-CHARACTER_SECTION(EquippedCompanions_Accssorys) { WearAll(OwnTeam(), section); }
+CHARACTER_SECTION(EquippedCompanions_Accssorys) {  // the last about them
+    WearAll(OwnTeam(), section);
+    CompanionTeam::TakeFromList();
+}
 
 void CompanionTeam::ReadOpponents(List<PetEquipmentSlotData>& team, const JSONNode& answer) {
     const JSONNode rows = answer["EquippedCompanions"];

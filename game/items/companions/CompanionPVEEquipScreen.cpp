@@ -126,10 +126,10 @@ void CompanionPVEEquipScreen::ShowSelected(const PetItem& pet) {
     CompanionFigure::Show(*petSpawner, pet.petName);
     petNameLevelLabel->text = Localization::Localize(pet.petName);
     CompanionFigure::ShowStars(petGradeList, int(pet.petGrade));
-    damageValueLabel->text = some ? big(pet.petAttackMin) + " - " + big(pet.petAttackMax) : "";
-    hpValueLabel->text = big(pet.petMaxHP), defValuveLabel->text = big(pet.petDefense);
-    critRateValueLabel->text = some ? Format("{0}%", int(pet.petCritRate)) : "";
-    critDamageMultiplierValueLabel->text = some ? Format("{0}%", pet.CritDamage() + 125) : "";
+    damageValueLabel->text = some ? big(pet.AttackMin()) + " - " + big(pet.AttackMax()) : "";
+    hpValueLabel->text = big(pet.MaxHP()), defValuveLabel->text = big(pet.Defense());
+    critRateValueLabel->text = some ? Format("{0:0.##}%", pet.CritRate()) : "";
+    critDamageMultiplierValueLabel->text = some ? Format("{0:0.##}%", pet.CritDamage() + 125) : "";
     skillName->text = Localization::Localize(pet.petSkillName);
     skillDescriptionLabel->text = CompanionFigure::SkillText(pet.petName);
     skillIconSprite->node->SetActive(some);

@@ -130,6 +130,13 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
     EXPECT_TRUE(BuffManager::Instance().HasBuff(attack)) << "the other one gives it, too";
     CompanionTeam::Leave(first);
     EXPECT_FALSE(BuffManager::Instance().HasBuff(attack));
+
+    for (const char* section : {"EquippedCompanions", "EquippedCompanions_Accssorys"})
+        CharacterData::Read(section, JSONNode::Parse(entry.Text()));
+    CompanionTeam::NextPosition(*team[1].petItemData);
+    int position = team[1].petItemData->petPositionIndex;
+    CompanionTeam::Leave(first), CompanionTeam::Join(first);
+    EXPECT_EQ(team[0].petItemData->petPositionIndex, position) << "out and in again";
 }
 
 TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {

@@ -27,8 +27,8 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CompanionEvolveScreen, CompanionBench, MaterialSpawner, MaterialPlusObj, EvolveButton, stones, materialPetGrade,
-       evolutionStoneRequirement)
+FIELDS(CompanionEvolveScreen, CompanionBench, MaterialSpawner, MaterialPlusObj, EvolveButton, stones, risk,
+       materialPetGrade, evolutionStoneRequirement)
 CALLS(CompanionEvolveScreen, OnMaterialPetButtonClick, OnBuyEvolutionStoneButtonClick, OnEvolveButtonClick)
 FIELDS(CompanionEvolveConfirmScreen, ActiveScreen, light, outcome, petSpawner, closeButton, goButton, succeeded, failed,
        petNameLabel, companionEvolveStarGrade)
@@ -110,7 +110,9 @@ void CompanionEvolveScreen::Draw(const PetItem& pet) {
     if (step.Pet_Evolve_ReqItem_Count)
         evolutionStoneRequirement->Need(MaterialKind(step.Pet_Evolve_ReqItem_Name), step.Pet_Evolve_ReqItem_Name,
                                         step.Pet_Evolve_ReqItem_Count);
+    constexpr int safeGrades = 2;
     int grade = int(pet.petGrade);
+    risk->SetActive(grade > safeGrades);
     bool costs = grade <= GameDictionary::companionEvolveGoldPrice.Count();
     price = costs && grade ? GameDictionary::companionEvolveGoldPrice[grade - 1] : 0;
     bool hasStones = !step.Pet_Evolve_ReqItem_Count || evolutionStoneRequirement->Enough();

@@ -6,7 +6,7 @@ class MaterialItemSlot;
 
 class CompanionEvolveScreen : public CompanionBench {
 public:
-    Ref<Node> MaterialSpawner, MaterialPlusObj, EvolveButton, stones;
+    Ref<Node> MaterialSpawner, MaterialPlusObj, EvolveButton, stones, risk;
     List<Ref<Node>> materialPetGrade;
     Ref<MaterialItemSlot> evolutionStoneRequirement;
 
