@@ -67,10 +67,11 @@ void BlacksmithReforgeScreen::ChooseStone(int position) {
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
     if (!main) return void(DynamicErrorScreen::Say(Nothing()));
+    int& count = counts[std::size_t(position)];
+    if (!count && !Room(*main.Piece(), position)) return void(DynamicErrorScreen::Say("Can't put more materials."));
     chosen = position;
     AskForPlain(main);
     if (!Held(position)) return Buy(main);
-    int& count = counts[std::size_t(position)];
     count = count ? 0 : Useful(*main.Piece(), position);
     UIScreenManager::Redraw();
 }

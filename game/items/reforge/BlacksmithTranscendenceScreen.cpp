@@ -89,13 +89,21 @@ List<ItemViewer::Block> BlacksmithTranscendenceScreen::Blocks() const {
     return blocks;
 }
 
-// --- Options: a new one opens with the third and the sixth star, in higher tiers all grow with these
+// --- Options: with the third and the sixth star a new one opens, or all grow, if those that come with time are there
+
+static int PlaceOf(const Thing& piece) { return piece.weaponItemData ? 1 : 1 + int(piece.armorItemData->itemType); }
 
 static bool MovesOptions(const EquipmentItem& piece) {
     return piece.itemUpgradeLevel == 2 || piece.itemUpgradeLevel == 5;
 }
 
-constexpr int secondTier = 80;
+static bool OpensOption(const Thing& piece) {
+    constexpr int withTime = 2;
+    auto own = TierOptionDataHandler::Instance().GetOption(PlaceOf(piece), piece.Id());
+    auto comesWithTime = [](const TierOption::Line& line) { return line.index <= withTime; };
+    return !own || std::ranges::count_if(own->lines, comesWithTime) < withTime;
+}
+
 constexpr const char *opened = "<color=#15BAA8FF>", *grown = "<color=#FFD66BFF>";
 
 static std::string Option(int level, double value) {
@@ -104,30 +112,24 @@ static std::string Option(int level, double value) {
 
 List<std::string> BlacksmithTranscendenceScreen::Options(const Thing& piece) {
     List<std::string> texts;
-    int place = piece.weaponItemData ? 1 : 1 + int(piece.armorItemData->itemType);
-    if (auto own = TierOptionDataHandler::Instance().GetOption(place, piece.Id()))
+    if (auto own = TierOptionDataHandler::Instance().GetOption(PlaceOf(piece), piece.Id()))
         for (auto& line : own->lines)
             texts.Add(Localization::Localize(line.optionName) + "  " + Option(line.level, line.value));
     return texts;
 }
 
 // Its strength and its options; what has moved stands out.
-std::string BlacksmithTranscendenceScreen::Outcome(const Thing& piece, bool moved) const {
+std::string BlacksmithTranscendenceScreen::Outcome(const Thing& piece, const char* color) const {
     std::string text = UpgradeSlot::Strength(piece, true);
-    List<std::string> lines = Options(piece);
-    bool all = piece.Piece()->itemLevel >= secondTier;
-    for (int i = 0; i < lines.Count(); i++) {
-        bool isOld = all ? options.Contains(lines[i]) : i + 1 < lines.Count();
-        const char* color = !moved || isOld ? "" : all ? grown : opened;
-        text += "\n" + (*color ? color + lines[i] + "</color>" : lines[i]);
-    }
+    for (auto& line : Options(piece))
+        text += "\n" + (*color && !options.Contains(line) ? color + line + "</color>" : line);
     return text;
 }
 
 void BlacksmithTranscendenceScreen::Chosen(const Thing& main) {
     materialType = sage, options = Options(main);
     if (!MovesOptions(*main.Piece())) return;
-    if (main.Piece()->itemLevel < secondTier)
+    if (OpensOption(main))
         options.Add(opened + Localization::Localize("New") + "  ?</color>");
     else
         StartTask(Preview(main));
@@ -145,6 +147,7 @@ Task BlacksmithTranscendenceScreen::Preview(Thing main) {
 
 Task BlacksmithTranscendenceScreen::Carry(Thing main) {
     Thing before = main.Copy();
+    const char* moved = !MovesOptions(*main.Piece()) ? "" : OpensOption(main) ? opened : grown;
     Answer answer = co_await ServerFunction::BlackSmith().Transcendence(kind, id, materialType);
     if (!answer && answer.code != BlackSmith_Instance::transcendenceFailed) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());
@@ -155,7 +158,7 @@ Task BlacksmithTranscendenceScreen::Carry(Thing main) {
                         {.success = bool(answer),
                          .before = answer ? before : Thing(),  // it has stayed as it was
                          .after = after,
-                         .afterText = after ? Outcome(after, answer && MovesOptions(*before.Piece())) : "",
+                         .afterText = after ? Outcome(after, answer ? moved : "") : "",
                          .next = answer ? ThingWork::WaysOn(after) : List<std::string>(),
                          .isFirst = isFirst});
     auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel");

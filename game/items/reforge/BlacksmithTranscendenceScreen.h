@@ -29,7 +29,7 @@ private:
     Task Preview(Thing main);
     static Stone StoneFor(const EquipmentItem& piece, int type);
     static List<std::string> Options(const Thing& piece);
-    std::string Outcome(const Thing& piece, bool moved) const;
+    std::string Outcome(const Thing& piece, const char* color) const;  // of what has moved
     int materialType = 1;
     List<std::string> options;
 };

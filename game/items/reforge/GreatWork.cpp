@@ -116,11 +116,16 @@ Ref<Node> GreatWork::Help() const { return buyButton && buyButton->node->ActiveS
 
 // --- At work
 
+static void Refuse(const std::string& why, std::function<void()> then = {}) {
+    SoundManager::PlaySFX("Restrict");
+    DynamicErrorScreen::Say(why, std::move(then));
+}
+
 void GreatWork::OnStartButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
-    if (!main) return void(DynamicErrorScreen::Say(Nothing()));
+    if (!main) return Refuse(Nothing());
     Plan plan = MakePlan(main);
     if (!plan.lacks.empty()) {
         std::function<void()> then;
@@ -128,8 +133,10 @@ void GreatWork::OnStartButtonClick() {
             then = [self = Ref<GreatWork>(this)] {
                 if (self) self->OnBuyClick();
             };
-        return void(DynamicErrorScreen::Say(plan.lacks, then));
+        return Refuse(plan.lacks, then);
     }
+    bool isTooDear = plan.gold > GameInformation::PlayerGold() || plan.diamonds > GameInformation::PlayerGem();
+    if (isTooDear) SoundManager::PlaySFX("Restrict");
     if (plan.gold > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
     if (plan.diamonds > GameInformation::PlayerGem()) return ServerFunction::Error::DiamondErrorPopup();
     auto piece = main.Piece(), made = plan.result.Piece();  // none: it is an accessory, or not known yet
