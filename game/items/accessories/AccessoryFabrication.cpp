@@ -180,16 +180,17 @@ void AccessoryFabrication::RedrawGuide() {
     for (int i = 0; i < guideMaterials.Count(); i++)
         guideMaterials[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(PartOf(recipe, i).name);
     bool fromMine = recipe == 0 || (recipe == 1 && wanted == materials - 1);
-    const bool places[] = {fromMine, !fromMine, true, !fromMine};
+    const bool places[] = {fromMine, !fromMine, Need{PartOf(recipe, wanted).id}.Product() != 0,
+                           recipe == 0 && wanted < materials - 1};
     for (int i = 0; i < guideButtons.Count(); i++) guideButtons[i]->SetActive(places[i]);
 }
 
 void AccessoryFabrication::OnClickGotoSomewhere(int place) {
     static constexpr const char* panels[] = {"PortalPanel", "MaterialProcessingPanel", "ItemMallPanel",
-                                             "ItemLotteryScreen"};
-    constexpr int mine = 0, processing = 1, shop = 2, lottery = 3;
+                                             "MerchantPanel"};
+    constexpr int mine = 0, processing = 1, shop = 2, merchant = 3;
     OnClickShowCreateGuide();
-    if (busy || place < 0 || place >= int(std::size(panels)) || (place == lottery && GameManager::IsTutorial())) return;
+    if (busy || place < 0 || place >= int(std::size(panels)) || (place == merchant && GameManager::IsTutorial())) return;
     if (!DynamicErrorScreen::IsBuilt(panels[place])) return;
     if (place == processing) return MaterialProcessingScreen::OpenFor(PartOf(recipe, wanted).id);
     Doors::Press(panels[place], [place] {
@@ -198,5 +199,6 @@ void AccessoryFabrication::OnClickGotoSomewhere(int place) {
             screens->ForceHide(inTheWay);
         if (place == mine) screens->Tell("PortalPanel", "OnMiningButtonClick");
         if (place == shop) screens->Tell("ItemMallPanel", "OnMaterialButtonClick");
+        if (place == merchant) screens->Tell("MerchantPanel", "OnMaterialsClick");
     });
 }

@@ -30,7 +30,7 @@ public:
     Ref<AccessorySuccess> CreateSuccessPopUp;
     Ref<Node> MaterialDropGuideWindow, guideOpener, startButton;
     List<Ref<Image>> guideRecipes, guideMaterials;
-    List<Ref<Node>> guideButtons;  // mine, material processing, shop, lottery
+    List<Ref<Node>> guideButtons;  // mine, material processing, shop, merchant
     Ref<BlackSmithTutorial> tutorialPanel;
 
     void OnProductiondifficulty(int recipe);

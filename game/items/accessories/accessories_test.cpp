@@ -207,6 +207,20 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     });
     Input::Press("Escape");
     ASSERT_TRUE(making) << "it leads out of the cards only";
+    Hands::Tap("guideOpener");
+    struct {
+        const char *recipe, *material, *places;
+    } ways[] = {{"Normal", "First", " Mine Merchant"}, {"Normal", "Fourth", " Mine"}, {"Unique", "First", " Processing"}};
+    for (auto& [recipe, material, places] : ways) {
+        Hands::Tap(std::string("MaterialDropGuideWindow/Recipes/") + recipe);
+        Hands::Tap(std::string("MaterialDropGuideWindow/Materials/") + material);
+        Loop::Run(3);
+        std::string shown;
+        for (auto& button : making->guideButtons)
+            if (button->Active()) shown += " " + button->name;
+        EXPECT_EQ(shown, places) << recipe << material;
+    }
+    Input::Press("Escape");
     EXPECT_FALSE(Node::FindActive("Card2"));
     EXPECT_EQ(InventoryDataHandler::Instance().Things(ItemSlot::Accessory).Count(), before + 2);
     making->OnBack();

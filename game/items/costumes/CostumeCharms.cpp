@@ -155,6 +155,7 @@ Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool canc
     if (!canReturn) co_return;
     co_await Until([] { return !UIScreenManager::Instance()->IsVisible("CostumeResultPanel"); });
     std::string question = changed + "\n\n" + Localization::Localize("Do you want to apply it?");
-    if (!co_await DynamicYesNoConfirmationScreen::Agrees(question))
+    if (!co_await DynamicYesNoConfirmationScreen::Agrees(question) &&
+        co_await DynamicYesNoConfirmationScreen::Agrees("Are you sure you want to cancel the change?"))
         co_await StartChangingOption(Thing::Find(before.Kind(), before.Id()), true);
 }
