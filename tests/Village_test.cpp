@@ -328,6 +328,12 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     Tap("/Bramble/TapArea");
     WaitToSee("LobbyPlayerPanel");
     EXPECT_EQ(Words("playerInfoLabel"), "Bramble Lv. 12");
+    auto window = UIScreenManager::Instance()->Open<LobbyPlayerScreen>("LobbyPlayerPanel");
+    constexpr int ownParty = 2;
+    for (auto& [party, words] : {std::pair(ownParty, "Cannot block"), {0, "Block"}}) {  // one after the other
+        window->InitializePlayerValues(window->viewID, 1, 0, "Bramble", 0, party, 0, 12, "");
+        EXPECT_EQ(window->blockTextlabel->text, words);
+    }
     auto usable = [](const char* button) { return Node::FindActive(button)->Get<Button>()->interactable; };
     EXPECT_TRUE(usable("friendButton") && usable("partyButton") && usable("blockButton"));
     EXPECT_FALSE(usable("guildButton"));

@@ -55,9 +55,8 @@ TEST_F(Gifts, MissionsFillTheBarAndItsBoxesOpenOnce) {
     Count({{"today/clears", 5}, {"today/maps", 1}});
     Tap("questButton");
     WaitToSee("Row0");
-    int row = 0;
-    for (int points : {10, 30, 50}) {  // those that are done come first, and stay where they are
-        TapRow(row++, "Do");
+    for (int points : {10, 30, 50}) {  // those that are done come first, and sink once they are paid
+        TapRow(0, "Do");
         WaitFor("the points", [&] { return Quest::points == points; });
         Loop::Run(60);
     }

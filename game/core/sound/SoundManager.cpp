@@ -1,5 +1,6 @@
 #include "game/core/sound/SoundManager.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Settings.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/state/Currency.h"
@@ -35,6 +36,8 @@ bool SoundManager::IsPlaying(std::string_view part) {
 // --- Effects
 
 void SoundManager::PlaySFX(std::string_view name) {
+    static std::int64_t tapped = -1;  // one tap may open a panel that says so, too
+    if (name == AudioNames::BUTTON_TAP_SFX && std::exchange(tapped, Time::frame) == Time::frame) return;
     if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(name);
 }
 void SoundManager::PlaySFX(SoundClip clip) {

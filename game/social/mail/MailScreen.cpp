@@ -128,8 +128,7 @@ void MailScreen::OnOpenButtonClick(Shared<Mail> mail) {
     });
 }
 Task MailScreen::TakeOne(Shared<Mail> mail) {
-    co_await Claim(mail);
-    co_await Renew();  // one whose time was over is gone, too
+    if (co_await Claim(mail)) co_await Renew();  // one whose time was over is gone, too; what is refused stays in sight
     CheckForOpenedMail();
 }
 

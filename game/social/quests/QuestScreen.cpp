@@ -11,15 +11,12 @@
 FIELDS(QuestScreen, ListScreen, dailyQuestSlider, scoreText, treasureBox)
 CALLS(QuestScreen, GetReward, OnGoButtonClick)
 
-TaskOf<bool> QuestScreen::Load(int) {
-    if (!co_await Quest::GetQuests()) co_return false;
-    std::ranges::stable_sort(Quest::missions, {}, [](auto& one) { return one.isGet ? 2 : one.isPossibility ? 0 : 1; });
-    co_return true;
-}
+TaskOf<bool> QuestScreen::Load(int) { co_return bool(co_await Quest::GetQuests()); }
 
 // --- Drawing
 
 void QuestScreen::Redraw() {
+    std::ranges::stable_sort(Quest::missions, {}, [](auto& one) { return one.isGet ? 2 : one.isPossibility ? 0 : 1; });
     rows->Show(Quest::missions, [this](ListRow& row, const Quest::Mission& one) {
         row.Say("Content", Localization::Localize(one.content)), row.Say("Score", std::to_string(one.score));
         row.Show("Done", one.isGet), row.Show("Do", !one.isGet), row.Show("Progress", !one.isGet);

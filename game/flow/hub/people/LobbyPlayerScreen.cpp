@@ -58,9 +58,9 @@ void LobbyPlayerScreen::InitializePlayerValues(int ViewID, int PlayerID, int Pla
                     : "Unable to Invite",
         !isInGuild && mayInvite);
     dontGuildImage->SetActive(!isInGuild && !mayInvite);
-    blockButton->interactable = isInParty != ownParty;
-    if (isInParty == ownParty) blockTextlabel->text = Localization::Localize("Cannot block");
+    Set(blockButton, blockTextlabel, isInParty == ownParty ? "Cannot block" : "Block", isInParty != ownParty);
     AdjustToRoom();
+    StandBeside();
 }
 
 const RoomPlayer* LobbyPlayerScreen::Player() const {
@@ -84,8 +84,8 @@ void LobbyPlayerScreen::AdjustToRoom() {
         Set(tradeButton, tradeTextlabel, "Trade", true);
 }
 
-// Beside the character, on the side that has room.
-void LobbyPlayerScreen::OnFirstFrame() {
+// On the side of the character that has room.
+void LobbyPlayerScreen::StandBeside() {
     auto view = RoomClient::Game().FindView(viewID);
     Ref<Camera> camera = Camera::Main();
     if (!view || !camera) return;

@@ -34,10 +34,9 @@ public:
     void OnBlockButtonClick();
     void OnCloseButtonClick();
 
-    void OnFirstFrame() override;
-
 private:
     void AdjustToRoom();
+    void StandBeside();
     bool Invite(const char* event, JsonValue about);  // if the player is still here
     const RoomPlayer* Player() const;
     Friend AsFriend() const;
