@@ -48,7 +48,7 @@ TEST_F(WithAnn, ARepeatedRequestHearsTheSameInPlainTextToo) {
     EXPECT_EQ(ask("a"), "0#0");
     With([](Character& ann, Belongings&) { ann.stars = {3, 3, 3, 3}; });
     EXPECT_EQ(ask("a"), "0#0");
-    EXPECT_EQ(ask("b"), "12#1");
+    EXPECT_EQ(ask("b"), "12#0");
 }
 
 TEST_F(WithAnn, TwoPhonesOfOneAccountEachPayOnce) {

@@ -197,7 +197,7 @@ TEST_F(Hub, EverySettingIsFoundAgainAfterARestart) {
     EXPECT_EQ(at(drinkAt + "hpSlider"), unused) << "nothing is drunk by itself yet";
     for (auto potion : potions) before[potion] = is(potion), Tap(potion);
     Tap(drinkAt + "hpSlider"), Tap(drinkAt + "mpSlider");
-    Tap("254"), Tap("1096");
+    Tap("254"), Tap("353");
     Tap("255");  // the chosen one has to be let go first
     Tap("CloseButton");
     StartAgain();
@@ -212,7 +212,7 @@ TEST_F(Hub, EverySettingIsFoundAgainAfterARestart) {
     for (auto potion : potions) EXPECT_NE(is(potion), before[potion]) << potion;
     EXPECT_NEAR(at(drinkAt + "hpSlider"), .5f, .05f);
     EXPECT_EQ(Node::FindActive("mpPercentage")->Get<Text>()->text, "45% MP");
-    for (const char* potion : {"254", "1096"}) EXPECT_TRUE(Node::FindActive(potion)->Find("Chosen")->ActiveSelf());
+    for (const char* potion : {"254", "353"}) EXPECT_TRUE(Node::FindActive(potion)->Find("Chosen")->ActiveSelf());
     EXPECT_FALSE(Node::FindActive("255")->Find("Chosen")->ActiveSelf());
 }
 

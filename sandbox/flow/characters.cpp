@@ -79,15 +79,14 @@ SCRIPT("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime", "UpdatePlayerTotalP
     Players::Save(call.store, account, *character);
 }
 
-// Points for won stages, and what the season pays for them.
+// Points for won stages, and what is paid for them: nothing.
 SCRIPT("Leaderboard/Version2/Character_PointsAndReward", "") {
-    constexpr int pointsForOne = 10;
     int points = 0;
     for (auto& account : call.store.All<Account>())
         if (account.number == call.Number("idnum"))
             if (auto character = Players::Find(call.store, account, PlaceOf(call, "chargen")))
                 for (int stars : character->stars) points += stars;
-    call.plain = std::to_string(points) + "#" + std::to_string(points / pointsForOne);
+    call.plain = std::to_string(points) + "#0";
 }
 
 static void Forget(ScriptCall& call, const Account& account, const Character& character) {

@@ -34,9 +34,6 @@ void MallCatalogue::Read(const JSONNode& data) {
         one.isBestValue = row["isBestValue"].AsInt() == 1 && one.itemType != Events;
         if (currency == "Dollar")  // with cents
             one.slotCurrencyLabel = Format("{0} {1}", GameManager::ReturnMoneyCode(), row["Amount"].AsText());
-        constexpr int dearestPage = 200;
-        if (one.itemType == Consumables && one.slotTitle2 == "Inventory Expansion")
-            one.slotCurrencyLabel = Format("{0} ~ {1} {2}", one.price, dearestPage, Localization::Localize(currency));
         one.curRemainCount = row["dayBuyCount"].AsInt(), one.maxRemainCount = row["dayLimit"].AsInt();
         if (one.itemType == Materials || one.maxRemainCount > 0) one.buyPossible = one.curRemainCount > 0;
         if (one.isBestValue) best.Add(one);

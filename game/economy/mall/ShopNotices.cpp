@@ -30,7 +30,7 @@ using SHOP::ShopItem;
 static const char* Arrival(const ShopItem& product) {
     if (product.itemID.find("buff") != std::string::npos) return "It works at once.";
     if (UIScreenManager::Instance()->IsVisible("PackgeItemPanel")) return "It will lie in your bag.";
-    return product.SpriteName == "Ad_Skip_Package" ? "tShop_pronoticeoff" : "It will come by mail.";
+    return product.SpriteName == "Ad_Skip_Package" ? "It works at once." : "It will come by mail.";
 }
 
 constexpr const char* comparison = "EquipmentDataPreviewPanel";

@@ -45,7 +45,8 @@ void EventMallScreen::Show() {
 void EventMallScreen::Redraw() {
     for (int i = 0; i < tabs.Count(); i++) tabs[i]->node->SetActive(IsShown(i));
     using namespace GameInformation;
-    const bool waits[] = {ExistGiftForFirstCharged, ExistGiftForLevel, ExistGiftForCharged || ExistGiftForUsedDia};
+    const bool waits[] = {ExistGiftForFirstCharged, ExistGiftForLevel,
+                          ExistGiftForFirstCharged || ExistGiftForCharged || ExistGiftForUsedDia};
     for (int i = 0; i < GiftAlarms.Count(); i++) GiftAlarms[i]->SetActive(waits[i]);
     bool sells = ProductsOf(tab) || tab == COOPERATIVE;
     packages->node->SetActive(sells);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/data/Format.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
@@ -13,6 +14,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Properties.h"
 #include "game/core/state/Scenes.h"
+#include "game/core/tables/Items.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -147,7 +149,9 @@ void SettingsScreen::OnMpPotionClick(int itemId) {
 }
 void SettingsScreen::ShowChosenPotions() {
     for (auto* list : {&HpPotions, &MpPotions})
-        for (auto& slot : *list)
-            slot->FindDeep("Chosen")->SetActive(slot->name ==
-                                                std::to_string(list == &HpPotions ? EquipPotHp : EquipPotMp));
+        for (auto& slot : *list) {
+            int id = ToIntOr0(slot->name);
+            slot->SetActive(GameDictionary::FindEquipment(id));  // some are nowhere to be had
+            slot->FindDeep("Chosen")->SetActive(id == (list == &HpPotions ? EquipPotHp : EquipPotMp));
+        }
 }

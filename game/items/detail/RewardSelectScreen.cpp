@@ -39,6 +39,10 @@ void RewardSelectScreen::Redraw() {
 
 void RewardSelectScreen::OnMessageClosed() { UIScreenManager::Instance()->ForceHide(ScreenName()); }
 
+void RewardSelectScreen::OnClaimButtonClick() {
+    SoundManager::PlayButtonTapSFX();
+    if (!busy) StartTask(Work(Claim()));
+}
 Task RewardSelectScreen::Claim() {
     Answer answer = co_await Ask(
         {.script = "Achievement/Version3/renew_Character_Claim_SelectFragReward",

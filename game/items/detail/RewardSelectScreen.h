@@ -15,7 +15,7 @@ public:
     void Redraw() override;
     void Receive(const Thing& thing) override { box = thing.Id(); }
     void OnMessageClosed() override;  // back to the box
-    void OnClaimButtonClick() { StartTask(Work(Claim())); }
+    void OnClaimButtonClick();
 
 private:
     Task Claim();

@@ -243,7 +243,7 @@ void MiningProduction::CompensationNotification(const std::string& item) {
     auto in = [](const char* color, const std::string& text) { return Format("<color={0}>{1}</color>", color, text); };
     std::string head = "<color=red>{0}</color> " + words("has acquired {1}."), what;
     if (item.starts_with("Key"))
-        what = in("red", Format("{0} {1}{2}", words("Key"), item == "Key" ? 1 : 200, words("EA")));
+        what = in("red", Format("{0} x{1}", words("Key"), item == "Key" ? 1 : 200));
     else
         head = in("yellow", head), what = in("red", words(item.c_str()));
     JsonValue line;
