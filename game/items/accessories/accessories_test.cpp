@@ -223,7 +223,16 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     Input::Press("Escape");
     EXPECT_FALSE(Node::FindActive("Card2"));
     EXPECT_EQ(InventoryDataHandler::Instance().Things(ItemSlot::Accessory).Count(), before + 2);
-    making->OnBack();
+    Hands::Tap("guideOpener");
+    Hands::Tap("MaterialDropGuideWindow/Recipes/Normal");
+    Hands::Tap("Places/Merchant");
+    Hands::WaitFor("the ore that is missing", [] {
+        auto merchant = Node::FindActive("MerchantPanel");
+        return merchant && std::ranges::any_of(merchant->GetAllInChildren<Text>(),
+                                               [](auto& text) { return text->text == "Iron Ore"; });
+    });
+    UIScreenManager::Instance()->AllBack();
+    Loop::Run(3);
 
     auto puzzle = OpenFor<AccessoryPuzzleProduction>("BlacksmithAccessoryPuzzle", "");
     puzzle->SetPuzzle(1, "Myth");
