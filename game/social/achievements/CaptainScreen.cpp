@@ -2,6 +2,7 @@
 
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Records.h"
 #include "game/core/text/Localization.h"
 #include "game/items/growth/TierCollectionData.h"
@@ -20,7 +21,7 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 void CaptainScreen::Show() {
     BenchScreen::Show();
-    SoundManager::PlaySFX("Captain");
+    if (GameInformation::buildType() == BuildData::LocateType::Korea) SoundManager::PlaySFX("Captain");
     ChageMenuButtons(Main);
     StartTask(CheckCompleteAchieveAlarm());
 }
