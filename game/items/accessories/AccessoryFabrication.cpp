@@ -190,7 +190,8 @@ void AccessoryFabrication::OnClickGotoSomewhere(int place) {
                                              "MerchantPanel"};
     constexpr int mine = 0, processing = 1, shop = 2, merchant = 3;
     OnClickShowCreateGuide();
-    if (busy || place < 0 || place >= int(std::size(panels)) || (place == merchant && GameManager::IsTutorial())) return;
+    if (busy || place < 0 || place >= int(std::size(panels)) || (place == merchant && GameManager::IsTutorial()))
+        return;
     if (!DynamicErrorScreen::IsBuilt(panels[place])) return;
     if (place == processing) return MaterialProcessingScreen::OpenFor(PartOf(recipe, wanted).id);
     Doors::Press(panels[place], [place] {

@@ -210,7 +210,8 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     Hands::Tap("guideOpener");
     struct {
         const char *recipe, *material, *places;
-    } ways[] = {{"Normal", "First", " Mine Merchant"}, {"Normal", "Fourth", " Mine"}, {"Unique", "First", " Processing"}};
+    } ways[] = {
+        {"Normal", "First", " Mine Merchant"}, {"Normal", "Fourth", " Mine"}, {"Unique", "First", " Processing"}};
     for (auto& [recipe, material, places] : ways) {
         Hands::Tap(std::string("MaterialDropGuideWindow/Recipes/") + recipe);
         Hands::Tap(std::string("MaterialDropGuideWindow/Materials/") + material);

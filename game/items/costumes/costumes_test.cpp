@@ -64,7 +64,7 @@ TEST_F(Costumes, StonesRaiseThemOrNotAndScrollsCanBeTakenBack) {
     Work("BlacksmithAuraChangePanel", {"Firefly Aura"});
     std::string changed = CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData);
     EXPECT_TRUE(changed.ends_with("+6%")) << "twice the same, of 3% each: " << changed;
-    Tap("NoButton");  // it is not to be applied,
+    Tap("NoButton");   // it is not to be applied,
     Tap("YesButton");  // though the scroll is gone
     WaitFor("the old bonuses", [&] { return CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData) == before; });
     EXPECT_EQ(bags.Held(871), 2);

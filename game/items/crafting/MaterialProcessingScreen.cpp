@@ -94,8 +94,7 @@ int MaterialProcessingScreen::MostTimes() const {  // the scarcest material limi
 
 void MaterialProcessingScreen::Redraw() {
     auto& info = materialProcessingInfo;
-    for (int i = 0; i < categoryButtons.Count(); i++)
-        categoryButtons[i]->node->SetActive(i < info.categories.Count());
+    for (int i = 0; i < categoryButtons.Count(); i++) categoryButtons[i]->node->SetActive(i < info.categories.Count());
     MarkChosen(categoryButtons, categoryIndex), MarkChosen(makeItemButtons, exchangeIdIndex);
     for (int i = 0; i < makeItemButtons.Count(); i++) {
         bool exists = i < info.GetExchangeCount(Category());

@@ -154,13 +154,12 @@ Task BlacksmithTranscendenceScreen::Carry(Thing main) {
     if (answer) LetGo();  // it must be reforged again
     bool isFirst = !GameInformation::IsItemTranscendenceDone;
     if (answer) Learnt();
-    co_await ShowResult("TranscendenceResultPanel",
-                        {.success = bool(answer),
-                         .before = answer ? before : Thing(),  // it has stayed as it was
-                         .after = after,
-                         .afterText = after ? Outcome(after, answer ? moved : "") : "",
-                         .next = answer ? ThingWork::WaysOn(after) : List<std::string>(),
-                         .isFirst = isFirst});
+    co_await ShowResult("TranscendenceResultPanel", {.success = bool(answer),
+                                                     .before = answer ? before : Thing(),  // it has stayed as it was
+                                                     .after = after,
+                                                     .afterText = after ? Outcome(after, answer ? moved : "") : "",
+                                                     .next = answer ? ThingWork::WaysOn(after) : List<std::string>(),
+                                                     .isFirst = isFirst});
     auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel");
     if (result && !answer)
         result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {

@@ -12,7 +12,7 @@ public:
     List<Ref<Image>> gradeImages;
     Ref<Text> itemUpgradeText, itemCountText, itemLevelText, requiredLevelText;
     Ref<Node> companionSign;  // a jewel that only companions can wear
-    Thing thing;  // what is shown
+    Thing thing;              // what is shown
     std::function<void()> OnClickEvent;
 
     virtual void Show(const Thing& thing);  // draws and keeps it; none empties the cell
