@@ -6,6 +6,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stage.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
+#include "game/items/companions/TeamAnswers.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
 
@@ -92,4 +93,20 @@ TEST_F(ThereAndBack, TheVillageIsAsItWas) {
             Loop::RunUntil([&] { return Village() == before; }, 10);  // the talk comes back when its servers have answered
             EXPECT_EQ(Village(), before);
         }
+}
+
+TEST_F(ThereAndBack, ACompanionsNewPlaceIsKeptOnTheWayToTheCharacters) {  // its panel is still open
+    PlayAs("rich");
+    UIScreenManager::Instance()->Show("CompanionPVEEquipPanel");
+    Loop::Run(60);
+    std::string before = CompanionTeam::LineUp();
+    Tap("Position");
+    std::string chosen = CompanionTeam::LineUp();
+    ASSERT_NE(chosen, before);
+    Go({"settingsButton", "Account", "Characters"});
+    WaitForCharacters();
+    Tap("StartButton");
+    WaitForVillage();
+    Wait(CompanionTeam::Load());
+    EXPECT_EQ(CompanionTeam::LineUp(), chosen);
 }

@@ -22,6 +22,7 @@
 #include "game/flow/select/Character_Generator.h"
 #include "game/flow/signin/AccountFiles.h"
 #include "game/items/areas/Save.h"
+#include "game/items/companions/TeamAnswers.h"
 #include "game/net/Ask.h"
 #include "game/net/CharacterData.h"
 #include "game/net/ServerFunction.h"
@@ -52,6 +53,8 @@ static Task Report(bool played) {
     double end = Time::Real() + longest;
     co_await Until([end] { return WWWUtility::CoroutineCount == 0 || Time::Real() > end; });  // what is posted already
     if (played) {
+        if (!CompanionTeam::saved.empty()) CompanionTeam::Save();  // its panel may be open; as it closes is too late
+        co_await CompanionTeam::IsKnown();
         BuffManager::Instance().Clear(true);
         co_await ServerFunction::Save().SavePotion();
         if (auto skills = UIScreenManager::Instance()->Open<SkillsScreen>("SkillsPanel")) co_await skills->Keep();
