@@ -13,10 +13,10 @@ struct Monster {
     double level = 1;  // players see it without its fraction
     double size = 1;   // how many ordinary ones its life is worth
     bool isBoss = false;
-    double ease = 1;              // lets beginners in, and later meets what else makes strong
-    int part = 0;                 // of a clear's experience
-    double blows = 1, armor = 1;  // times what is usual
-    double harm = 1;              // the same of what a blow takes beyond usual armour
+    double ease = 1;   // lets beginners in, and later meets what else makes strong
+    int part = 0;      // of a clear's experience
+    double armor = 1;  // times what is usual
+    double harm = 1;   // the same of what a blow takes beyond usual armour
 };
 using Monsters = std::vector<Monster>;
 using Waves = std::vector<std::vector<int>>;  // how many of each kind

@@ -26,7 +26,7 @@ static double Attack(const Monster& monster, double luck) {
     double most = std::min(1.3, 1 + std::pow(monster.level / 140, 2));  // above it auto play falls in every other stage
     double ease = std::min(monster.ease, most);
     double harm = share * Curve::Health(monster.level) * ease * ease * luck;
-    return engine::Round(monster.blows * (Curve::Defense(Curve::MeasuredArmor(monster.level)) + harm) / Lives(monster));
+    return engine::Round((Curve::Defense(Curve::MeasuredArmor(monster.level)) + harm) / Lives(monster));
 }
 
 struct Column {
@@ -197,7 +197,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "ch
     double level = Players::Playing(call, Players::Of(call)).level;
     Monsters monsters;
     for (int i = 0; i < kinds; i++)
-        monsters.push_back({.name = CommonMonster(7 * i), .level = level, .size = .3, .blows = .3, .armor = .01});
+        monsters.push_back({.name = CommonMonster(7 * i), .level = level, .size = .3, .armor = .01, .harm = .15});
     Waves waves(waveCount, std::vector<int>(kinds, 1));
     waves[0].back() = never;
     TellStage(call.answer, monsters, waves, true);

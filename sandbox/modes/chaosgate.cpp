@@ -25,6 +25,7 @@ RECORD(ChaosWeek, week, seen)
 
 constexpr int badRequest = -10;
 constexpr int opensAfter = 3 * Progress::stagesOfAMap + 8;
+constexpr int paidRuns = 2;                    // a day
 constexpr const char* bought = "gate/bought";  // runs that still pay, beside the day's
 
 namespace {
@@ -99,7 +100,7 @@ SCRIPT("ChaosGate/renew_ChaosGateStart", "chaosgateStart") {
 }
 
 SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
-    constexpr int stardust = 610, killsASecond = 5, pointsOfAKill = 5, killsOfAWave = 5, wavesToLulu = 5, paidRuns = 2;
+    constexpr int stardust = 610, killsASecond = 5, pointsOfAKill = 5, killsOfAWave = 5, wavesToLulu = 5;
     constexpr double wavesOfAClear = 10;
     Deal deal(call);
     double lasted = Entry::End(call, deal.character, "gate");
@@ -139,7 +140,9 @@ SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
 
 SCRIPT("ChaosGate/renew_ChaosGateLoadData", "chaosgateLoadData") {
     Character character = Players::Playing(call, Players::Of(call));
+    Counters counters = Counters::Of(call.store, character);
     call.answer["dateString"] = engine::DateTime::Now().ToString("yyyy-MM-dd HH:mm:ss");
+    call.answer["paidRuns"] = std::max(0, paidRuns - counters["today/gate/paid"]) + counters[bought];
     TellRanks(call, character.number, true);
 }
 SCRIPT("ChaosGate/renew_ChaosGateMyRanking", "chaos_my_ranking") {

@@ -221,6 +221,8 @@ TEST_F(Dungeons, TheGatePaysTwoRunsADayAndTenMoreForDiamonds) {
     EXPECT_EQ(pay("0"), -145);
     With([&](Character& ann, Belongings&) { ann.stage = opensAfter, ann.gems = 40; });
     EXPECT_EQ(pay("0"), 1);
+    auto left = [&] { return Ask("ChaosGate/renew_ChaosGateLoadData", "chaosgateLoadData", {})["paidRuns"].AsInt(); };
+    EXPECT_EQ(left(), 2);
     std::int64_t before = Ann().gold;
     EXPECT_EQ(run("500", 60)["reward_info"][0]["Quantity"].AsInt(), 6) << "five a second count";
     std::int64_t plain = Ann().gold - before;
@@ -229,10 +231,12 @@ TEST_F(Dungeons, TheGatePaysTwoRunsADayAndTenMoreForDiamonds) {
     EXPECT_NEAR(double(gold - before), (6 + 7) / 6. * double(plain), .02 * double(plain))
         << "the crowned one is worth a clear";
     int dust = Held(stardust);
+    EXPECT_EQ(left(), 0);
     EXPECT_EQ(run("100", 60)["retCode"].AsInt(), 1) << "anybody may go on";
     EXPECT_EQ(Ann().gold, gold);
     EXPECT_EQ(pay("1"), 1);
     EXPECT_EQ(Ann().gems, 10);
+    EXPECT_EQ(left(), 10);
     for (int i = 0; i < 11; i++) run("50", 60);
     EXPECT_EQ(Held(stardust), dust + 10);
     EXPECT_GT(Ann().gold, gold);

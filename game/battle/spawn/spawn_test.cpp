@@ -20,6 +20,7 @@
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/state/Stats.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "sandbox/rooms/RoomServer.h"
 
@@ -110,6 +111,13 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
         EXPECT_NEAR(monster.m_pEnemyInfo->tempEnemyDEF, c.defence, 1) << c.roll;
         EXPECT_NEAR(monster.enemyMoveSpeed, .03f * 1.3f, 1e-5f);
     }
+    Defense = 20, MaxHp = 30;
+    MonsterKind strong = monsterKinds[0];
+    strong.attackMax = 7;
+    Chance::Next({91.5, 9});
+    spawner.InstantiateMonster(strong, 0);
+    Chance::Next({});
+    EXPECT_NEAR(Body(Field().Count() - 1).m_pEnemyInfo->tempMaxEnemyAttack, 20 + 30 / 3, 1e-4) << "a third of health";
     StageAvailable = 3000;
     Chance::Next({94.5, 9});
     Ref<Node> large = spawner.InstantiateMonster(monsterKinds[0], 0);

@@ -30,7 +30,7 @@ private:
 
 class ChaosGateStartScreen : public BenchScreen {
 public:
-    Ref<Text> weeklyText1, weeklyText2, leftTimeText, m_pMyRanking, m_pPoint, startButtonText;
+    Ref<Text> weeklyText1, weeklyText2, leftTimeText, m_pMyRanking, m_pPoint, paidRuns, startButtonText;
     Ref<Image> Infinity, Start;
     List<Ref<Text>> rankTexts, rankRewardTexts;
     List<Ref<Image>> rankTabs;  // the first ten, the first hundred, all

@@ -35,6 +35,7 @@ struct ChaosGateData {
 
     // --- The season
     std::string m_DateTime;
+    int paidRuns = 0;             // that are left, the day's and the bought ones
     tagPlayerData m_tPlayerData;  // the own row
     List<tagPlayerData> m_arrTotalPlayerData;
     std::array<bool, std::size_t(EDataLoading::END)> m_arrDataLoading{};

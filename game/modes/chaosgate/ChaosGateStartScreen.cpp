@@ -19,7 +19,7 @@
 
 using namespace GameInformation;
 
-FIELDS(ChaosGateStartScreen, BenchScreen, weeklyText1, weeklyText2, leftTimeText, m_pMyRanking, m_pPoint,
+FIELDS(ChaosGateStartScreen, BenchScreen, weeklyText1, weeklyText2, leftTimeText, m_pMyRanking, m_pPoint, paidRuns,
        startButtonText, Infinity, Start, rankTexts, rankRewardTexts, rankTabs, rows, companionContainer,
        potionContainer)
 CALLS(ChaosGateStartScreen, OnStart, OnStartInfinity, OnClickRank, OnPositionButtonClick, OnShowCompanion, OnShowPotion,
@@ -68,6 +68,7 @@ void ChaosGateStartScreen::Redraw() {
     auto& own = Gate().m_tPlayerData.strRanking;
     m_pMyRanking->text = own.empty() || own == "X" ? "-" : Place(own);
     m_pPoint->text = Gate().m_tPlayerData.strPoint;
+    paidRuns->text = Format(Localization::Localize("Runs that still pay today: {0}"), Gate().paidRuns);
     bool isOpen = MaxStageAvailableMyValue() >= ChaosGate::opensAfter;
     startButtonText->text = Localization::Localize(isOpen ? "tChaosGate_freestart" : "After stage 4-8");
     Infinity->sprite = Sprites::Find("renewuiresource", isOpen ? "button_Blue" : "button_grey");

@@ -6,6 +6,7 @@
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/spawn/EnemySpawn.h"
 #include "game/core/state/Monsters.h"
+#include "game/core/state/Stats.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 
 using namespace GameInformation;
@@ -57,8 +58,9 @@ static void Strengthen(EnemyControlEvent& monster, int kind, int band) {
             info.origEnemyHp *= by, info.tempEnemyHp *= by;
             monster.enemy->color = {tinted, 1, tinted, 1};
             return;
-        case 1:
-            by = std::trunc(by);
+        case 1:  // a third of health at most: else the first blow could be the last
+            by = std::min(std::trunc(by), float((Defense + MaxHp / 3) / info.tempMaxEnemyAttack));
+            by = std::max(by, 1.f);
             info.InitBaseEnemyAttack *= by, info.InitMaxEnemyAttack *= by;
             info.tempBaseEnemyAttack *= by, info.tempMaxEnemyAttack *= by;
             monster.enemy->color = {1, tinted, tinted, 1};

@@ -12,6 +12,7 @@
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -72,11 +73,14 @@ private:
 
     Task Cor_UpdateChaosGate() {
         constexpr int most = 30;
+        bool isTold = false;
         co_await StartCheck();
         while (run.isAccepted && run.m_eGateState == ChaosGateData::PLAY) {
             co_await Seconds(1);
             auto spawn = EnemySpawn::enemySpawn();
             if (!driver.entranceComplete || !spawn || driver.AllEnemyPool.Count() >= most) continue;
+            if (!std::exchange(isTold, true))  // it takes them a while
+                TopNotificationManager::Tell(Localization::Localize("They come out of the portal, far to the right."));
             driver.StartTask(spawn->CheckMaxSpawnCount(0));
         }
     }

@@ -80,6 +80,7 @@ struct renewChaosGate : ChaosGate_Instance {
     Task ChaosLoadData() override {
         return Get("renew_ChaosGateLoadData", "chaosgateLoadData", [](const JSONNode& answer) {
             if (answer.HasKey("dateString")) Run().m_DateTime = answer["dateString"].AsText();
+            Run().paidRuns = answer["paidRuns"].AsInt();
             ReadOwn(answer), ReadAll(answer);
             Run().loadData = true;
         });
