@@ -438,6 +438,8 @@ TEST_F(RaidTest, TheRankingShowsTheBoxOnceTheServersKnowOfTheFall) {
     Loop::Off(poll);
     poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
     WaitToSee("personalRankingScroll/Row0/icon");
+    std::string box = Node::FindActive("Rule")->Get<Text>()->text;
+    EXPECT_TRUE(box.starts_with("Yours: 11250 Gold, ")) << box;
     GoHome();
 }
 

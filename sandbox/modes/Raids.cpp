@@ -151,7 +151,7 @@ static bool Give(Store& store, const std::string& name, const std::string& boss,
 }
 
 void Raids::Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all) {
-    constexpr double least = .01;  // else one blow in the last room would bring a newcomer a fortune
+    constexpr double least = .005;  // reads as 1%; else one blow in the last room would bring a newcomer a fortune
     double total = 0;
     for (auto& place : raid.places) total += place.deal;
     auto guilds = Guilds(raid.places);

@@ -1,6 +1,7 @@
 // How a raid has ended, who has done how much, and what each has won for it. At the end of a fight it comes after a
 // cheer or a sigh; in the village it tells of one that is over.
 #include "engine/core/Time.h"
+#include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
@@ -33,6 +34,7 @@ public:
     Ref<Button> personalButton, guildButton;
     Ref<SkeletonAnimation> clearAnim, timeOutAnim;
     Ref<DamageGraphContainer> myRankinfo;
+    Ref<Text> Rule;  // what a box takes; in its place, what was in the own one
     List<Ref<Text>> podiumNames, podiumDamages;
     bool isGameOver = false, isRanked = false;
 
@@ -56,13 +58,14 @@ private:
     void Init();
     void GetRankingList(const JSONNode& answer);
     static List<Place> Read(const JSONNode& list);
+    void TellBox(const std::string& name);
     void SetRankingUI(Rows& rows, const List<Place>& places, bool leads);
     void Stand(const Place& place, int rank);
     Task PopIn();
     static bool InVillage() { return Scenes::Active() == "Lobby"; }
 };
 FIELDS(BossRaidRankingScreen, BenchScreen, uiPanel, tropyUI, myRankingUI, personalRankingScroll, guildRankingScroll,
-       personalButton, guildButton, clearAnim, timeOutAnim, myRankinfo, podiumNames, podiumDamages)
+       personalButton, guildButton, clearAnim, timeOutAnim, myRankinfo, Rule, podiumNames, podiumDamages)
 CALLS(BossRaidRankingScreen, GameClear, GameOver, OpenLobby, OnClickSelectRankingButton)
 
 void BossRaidRankingScreen::Show() {
@@ -166,11 +169,29 @@ void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
     InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything);  // a box has been opened there
     SetRankingUI(*guildRankingScroll, guilds, true);
     SetRankingUI(*personalRankingScroll, players, guilds.empty());
+    for (auto& place : players)
+        if (place.name == FinalUsername) TellBox(place.box);
     guildButton->interactable = !guilds.empty();
     OnClickSelectRankingButton(!guilds.empty());
     uiPanel->SetActive(true);
     if (!isGameOver) StartTask(PopIn());
     if (isRanked && !InVillage()) RoomClient::Game().Leave();  // the next boss comes once nobody is there
+}
+
+// It has been opened already, and all of it lies in purse and bag.
+void BossRaidRankingScreen::TellBox(const std::string& name) {
+    auto* room = RoomClient::Game().GetRoom();
+    auto* boss = room ? FindProp(room->props, "Boss") : nullptr;
+    auto boxes = boss ? BossRewardData.find(Convert<std::string>(*boss)) : BossRewardData.end();
+    if (boxes == BossRewardData.end()) return;
+    for (auto& box : boxes->second) {
+        if (box.boxName != name) continue;
+        std::string all;
+        for (int i = 0; i < box.count; i++)
+            all += (i ? ", " : "") + box.itemCountStr[i] + " " + Localization::LocalizeItemName(box.itemImage[i]);
+        Rule->text = Format(Localization::Localize("Yours: {0}"), all);
+        return;
+    }
 }
 
 Task BossRaidRankingScreen::PopIn() {
