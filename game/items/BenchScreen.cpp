@@ -60,6 +60,11 @@ BagMark BenchScreen::Mark(const Thing& thing) {
     return BagMark::None;
 }
 
+bool BenchScreen::IsRefused(const Thing& thing) {
+    auto open = Open();
+    return std::any_of(open.begin(), open.end(), [&](auto& bench) { return bench->Refuses(thing); });
+}
+
 int BenchScreen::OpenTabs() {
     int tabs = ~0;
     for (auto& bench : Open()) tabs &= bench->Tabs();

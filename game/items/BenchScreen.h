@@ -18,7 +18,8 @@ public:
     virtual bool Take(const Thing& thing) { return false; }    // tapped in the bag; false: not for this panel
     virtual void Receive(const Thing& thing) { Take(thing); }  // by OpenWith, in the first frame: begins anew
     virtual BagMark MarkOf(const Thing& thing) const { return BagMark::None; }
-    virtual int Tabs() const { return ~0; }       // bits of the bags that may be opened meanwhile
+    virtual bool Refuses(const Thing& thing) const { return false; }  // a tap on it would only be told why
+    virtual int Tabs() const { return ~0; }                           // bits of the bags that may be opened meanwhile
     virtual bool Stays() const { return false; }  // open when what was made goes on to another panel
 
     virtual Task Renew();  // loads anew what it shows; also at midnight, when what is counted by days begins again
@@ -28,6 +29,7 @@ public:
     // --- For the bag: what all open ones say together
     static bool Offer(const Thing& thing);  // whether one took it; while one is at work, that one waits and has it all
     static BagMark Mark(const Thing& thing);
+    static bool IsRefused(const Thing& thing);
     static int OpenTabs();
 
     void OnBackButtonClick();  // not while busy; after the last one `CloseRun` of what lies below

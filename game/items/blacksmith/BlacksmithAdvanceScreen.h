@@ -36,6 +36,7 @@ protected:
 
 private:
     bool IsCopy(const Thing& thing) const;
+    bool CanBeUsed(const Thing& thing) const override { return IsCopy(thing) && !thing.IsWorn(); }
     bool Breaks() const;  // by luck and with a stone
     Task LoadPreview();
     void BuySpecialStone();

@@ -24,6 +24,7 @@ protected:
     std::string WhyNot(const Thing& thing) const override { return Said(Unfit(*thing.Piece())); }
     void TakeMaterial(const Thing& thing) override;
     bool IsMaterial(const Thing& thing) const override { return materials.Contains(thing.Id()); }
+    bool CanBeUsed(const Thing& thing) const override;
     void ForgetMaterials() override { materials.clear(); }
     const char* WhatIsMissing() const override;
     const char* Refusal(const char* missing) const override { return Main() ? "Select Material equipment" : missing; }
@@ -31,7 +32,6 @@ protected:
     Task Begin() override;
 
 private:
-    bool CanBeUsed(const Thing& thing) const;
     List<Thing> Candidates() const;
     List<Thing> Best(List<Thing> candidates) const;
     void Add(List<Thing> things);                         // after a question, if one of them is worth more than usual

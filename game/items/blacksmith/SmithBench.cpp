@@ -55,6 +55,12 @@ BagMark SmithBench::MarkOf(const Thing& thing) const {
     return id && thing.Kind() == kind && IsMaterial(thing) ? BagMark::Selected : ThingBench::MarkOf(thing);
 }
 
+bool SmithBench::Refuses(const Thing& thing) const {
+    Thing main = Main();
+    if (!main) return ThingBench::Refuses(thing);
+    return Wants(thing) && !(thing == main) && !IsMaterial(thing) && !CanBeUsed(thing);
+}
+
 // --- Drawing
 
 void SmithBench::Redraw() {

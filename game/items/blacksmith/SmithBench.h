@@ -16,6 +16,7 @@ public:
     void Show() override;                    // with the bag
     bool Take(const Thing& thing) override;  // beside the first, what is used up for it
     BagMark MarkOf(const Thing& thing) const override;
+    bool Refuses(const Thing& thing) const override;
     int Tabs() const override;
     void Redraw() override;
     void OnFirstFrame() override;
@@ -27,6 +28,7 @@ protected:
     void LetGo() override;                              // and all that was chosen for it
     virtual void TakeMaterial(const Thing& thing) = 0;  // again: takes it away
     virtual bool IsMaterial(const Thing& thing) const = 0;
+    virtual bool CanBeUsed(const Thing& thing) const = 0;  // for what lies there
     virtual void ForgetMaterials() = 0;
     virtual const char* Nothing() const { return "Select Item to Upgrade"; }    // the hint while nothing lies there
     virtual const char* WhatIsMissing() const = 0;                              // none: it can begin

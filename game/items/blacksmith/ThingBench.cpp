@@ -44,6 +44,8 @@ BagMark ThingBench::MarkOf(const Thing& thing) const {
     return id && thing.Kind() == kind && thing.Id() == id ? BagMark::Selected : BagMark::None;
 }
 
+bool ThingBench::Refuses(const Thing& thing) const { return Wants(thing) && !WhyNot(thing).empty(); }
+
 void ThingBench::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
     if (Main() || !Recommends() || !GameInformation::TutorialDone()) return;

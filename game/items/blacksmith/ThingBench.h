@@ -7,6 +7,7 @@ public:
     bool Take(const Thing& thing) override;
     void Receive(const Thing& thing) override;  // in the place of what lies there
     BagMark MarkOf(const Thing& thing) const override;
+    bool Refuses(const Thing& thing) const override;
     void OnFirstFrame() override;  // opened with nothing: recommends what could be taken
     void OnBack() override;        // the bag that came with it goes, too
     virtual void OnMainClick();    // takes away what lies there

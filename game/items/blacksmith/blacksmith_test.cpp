@@ -96,6 +96,7 @@ TEST_F(Smith, TheBackKeyLeadsFromMenuToMenu) {
 TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     Bring(11, 2, 0);
     GoTo("BlacksmithUpgradeEquipmentPanel");
+    EXPECT_FALSE(BenchScreen::IsRefused(Thing::Find(1, sword)) || BenchScreen::IsRefused(Thing::Find(1, others[0])));
     Press("BlacksmithUpgradeEquipmentPanel/Window/autoButton");
     double strength = Piece(sword)->strength;
     std::int64_t gold = Character().gold;
@@ -130,6 +131,7 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
     EXPECT_EQ(price, Format("{0:n0}", gold - Character().gold)) << "both tries were counted";
     EXPECT_EQ(Thing::Find(1, sword).Piece()->itemUpgradeLevel, 2);
+    EXPECT_TRUE(BenchScreen::IsRefused(Thing::Find(1, sword))) << "the bag dims it";
     EXPECT_TRUE(GameInformation::ExistCompletedQuest) << "one of the day's missions";
 }
 

@@ -48,6 +48,10 @@ BagMark CostumeBench::MarkOf(const Thing& thing) const {
     return thing.Kind() == ItemSlot::Costume && chosen.Contains(thing.Id()) ? BagMark::Selected : BagMark::None;
 }
 
+bool CostumeBench::Refuses(const Thing& thing) const {
+    return thing.Kind() == ItemSlot::Costume && !chosen.Contains(thing.Id()) && Refusal(*thing.armorItemData);
+}
+
 void CostumeBench::Redraw() {
     List<Thing> pieces = Chosen();
     chosen.clear();  // what was used up is gone

@@ -19,6 +19,7 @@ public:
     void OnStartButtonClick();
     bool Take(const Thing& thing) override;
     BagMark MarkOf(const Thing& thing) const override;
+    bool Refuses(const Thing& thing) const override;
     int Tabs() const override;
     void OnFirstFrame() override;
     void Redraw() override;

@@ -169,6 +169,7 @@ TEST_F(Costumes, OnlyAurasOfOneGradeGoTogether) {
     EXPECT_EQ(Message(), "You do not have enough material.") << "there is no other of its grade";
     Tap("OkayButton");
     for (const char* other : {"Sunrise Aura", "Northern Light Aura"}) {
+        EXPECT_TRUE(BenchScreen::IsRefused(Find(other))) << "the bag dims it";
         take(other);
         Message();
         Tap("OkayButton");

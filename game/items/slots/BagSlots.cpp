@@ -16,6 +16,7 @@ FIELDS(PetInventorySlot, InventorySlot, petNameLabel, typeImage, chosenFrame)
 void InventorySlot::Show(const Thing& shown) {
     ItemSlot::Show(shown);
     SetMark(thing ? BenchScreen::Mark(thing) : BagMark::None);
+    if (thing && BenchScreen::IsRefused(thing)) SetItemImageAlpha(.3f);
 }
 
 void InventorySlot::SetMark(BagMark mark) {
