@@ -76,7 +76,8 @@ Task AccessoryEvolution::Carry(Thing main) {
     co_await Ended("AccEvolutionNoticePanel",
                    {.after = after,
                     .afterText = Format(Localization::Localize("Item {0} has been promoted to grade {1}."),
-                                        Called(old, pattern, colors), Called(now, pattern, colors)),
+                                        Called(old, pattern, colors), Called(now, pattern, colors)) +
+                                 "\n" + UpgradeSlot::Strength(after, true),
                     .isFirst = isFirst,
                     .sound = AudioNames::SUCCESS_GET_ITEM_SOUND,
                     .workSound = AudioNames::EVOLUTION_SOUND});

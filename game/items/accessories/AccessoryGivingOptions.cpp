@@ -98,14 +98,15 @@ void AccessoryGivingOptions::OnHelpBoxClick() {
 
 void AccessoryGivingOptions::Begin() {
     if (Lines(*Main().accessoryData, imprints).empty()) return AccessoryWork::Begin();
-    DynamicYesNoConfirmationScreen::Ask("Are you sure change item option?", [bench = Ref(this)] {
+    DynamicYesNoConfirmationScreen::Ask("All options are drawn anew, and can be worse. Go on?", [bench = Ref(this)] {
         if (bench && !bench->busy && bench->Main()) bench->AccessoryWork::Begin();
     });
 }
 
 Task AccessoryGivingOptions::Carry(Thing main) {
     bool carves = imprints;
-    const AccessoryItem& one = *main.accessoryData;
+    Thing before = main.Copy();
+    const AccessoryItem& one = *before.accessoryData;
     Scroll scroll = ScrollFor(one, carves);
     Request request{.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccessories",
                     .root = "GivingOptionsAccessories",
@@ -127,9 +128,15 @@ Task AccessoryGivingOptions::Carry(Thing main) {
     if (!answer) co_return;
     Thing after = Thing::Find(main.Kind(), main.Id());
     if (!after) co_return;
-    const AccessoryItem& now = *after.accessoryData;
-    std::string text = carves ? ImprintGrade(now) : "";
-    for (auto& line : Lines(now, carves)) text += (text.empty() ? "" : "\n") + line;
-    co_await Ended("AccGivingOptionResultPanel",
-                   {.after = after, .afterText = text, .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
+    auto told = [carves](const AccessoryItem& it) {
+        std::string text = carves ? ImprintGrade(it) : "";
+        for (auto& line : Lines(it, carves)) text += (text.empty() ? "" : "\n") + line;
+        return text;
+    };
+    std::string old = told(one);
+    co_await Ended("AccGivingOptionResultPanel", {.before = old.empty() ? Thing() : before,
+                                                  .after = after,
+                                                  .beforeText = old,
+                                                  .afterText = told(*after.accessoryData),
+                                                  .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
 }

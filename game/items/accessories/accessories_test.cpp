@@ -152,7 +152,7 @@ TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     Hands::Tap("YesButton");
     Hands::WaitToSee("close");
     EXPECT_EQ(Node::FindActive("afterText")->Get<Text>()->text,
-              "It has evolved from <color=#00FFFFFF>[Normal]</color> to <color=#F1FF00FF>[Rare]</color>.");
+              "It has evolved from <color=#00FFFFFF>[Normal]</color> to <color=#F1FF00FF>[Rare]</color>.\nHP + 8%");
     Hands::Tap("close");
     EXPECT_EQ(Now(id)->ItemName, "Amber Necklace");
     smith->OnBack();
@@ -165,7 +165,12 @@ TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     Loop::Run(60);
     EXPECT_EQ(scrolls->optionTexts[0]->text, options);
     EXPECT_EQ(Now(scrolls->mainSlot->thing.Id())->UpgradeTryCount, 0) << "what it has is not lost unasked";
-    Start(true, true);
+    Hands::Tap("startButton");
+    Hands::Tap("YesButton");
+    Hands::WaitToSee("close");
+    EXPECT_TRUE(Node::FindActive("beforeText")->Get<Text>()->text.starts_with(options)) << "to compare";
+    Hands::Tap("close");
+    Loop::Run(5);
     EXPECT_EQ(Now(scrolls->mainSlot->thing.Id())->UpgradeTryCount, 1);
     EXPECT_NE(scrolls->goldText->text, cost) << "the next one is dearer";
     scrolls->OnBack();

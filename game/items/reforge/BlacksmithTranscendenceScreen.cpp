@@ -155,7 +155,7 @@ Task BlacksmithTranscendenceScreen::Carry(Thing main) {
     bool isFirst = !GameInformation::IsItemTranscendenceDone;
     if (answer) Learnt();
     co_await ShowResult("TranscendenceResultPanel", {.success = bool(answer),
-                                                     .before = answer ? before : Thing(),  // it has stayed as it was
+                                                     .before = before,
                                                      .after = after,
                                                      .afterText = after ? Outcome(after, answer ? moved : "") : "",
                                                      .next = answer ? ThingWork::WaysOn(after) : List<std::string>(),

@@ -26,7 +26,13 @@ static void Put(Ref<UpgradeSlot> cell, Ref<Text> label, const Thing& thing, cons
     label->text = text.empty() ? UpgradeSlot::Strength(thing, true) : text;
 }
 
+static bool IsAsBefore(const Result& result) {  // some fall back when a try fails
+    auto was = result.before.Piece(), is = result.after.Piece();
+    return !result.success && was && is && was->itemUpgradeLevel == is->itemUpgradeLevel;
+}
+
 Task ResultScreen::Play(Result result) {
+    if (IsAsBefore(result)) result.before = {};  // no arrow leads from a thing to itself
     made = result.after ? result.after : result.before;
     Put(before, beforeText, result.before, result.beforeText);
     Put(after, afterText, result.after, result.afterText);
