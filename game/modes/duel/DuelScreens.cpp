@@ -30,7 +30,7 @@ CALLS(DuelListScreen, OnRefreshButtonClick, OnSettingsButtonClick, OnSetupTeamBu
 FIELDS(DuelConfirmScreen, BenchScreen)
 CALLS(DuelConfirmScreen, OnStartButtonClick)
 FIELDS(PVPHUDScreen, ActiveScreen)
-FIELDS(PVPEndScreen, BenchScreen, clearedBanner, unclearedBanner, reputationPoints, currentRankPoints)
+FIELDS(PVPEndScreen, BenchScreen, clearedBanner, unclearedBanner, verdict, reputationPoints, currentRankPoints)
 CALLS(PVPEndScreen, OnRematchButtonClick, OnBackToLobbyButtonClick)
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
@@ -164,8 +164,7 @@ void DuelListScreen::Redraw() {
     arenaPointsValueLabel->text = "N/A";
     rows->Show(opponents, [this](ListRow& row, const Duelist& one) {
         row.Picture("Face", Face(one.gender));
-        row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level)),
-            row.Say("Points", one.reputation);
+        row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level)), row.Say("Points", one.reputation);
         bool characters = DuelKind::Now()->characters;
         for (const char* sign : {"AttackSign", "DefenseSign"}) row.Show(sign, characters);
         if (characters) {
@@ -252,8 +251,9 @@ void PVPHUDScreen::OnFrame() {
 
 // --- The result
 
-void PVPEndScreen::ShowResult(bool won) {
+void PVPEndScreen::ShowResult(bool won, const std::string& byClock) {
     clearedBanner->SetActive(won), unclearedBanner->SetActive(!won);
+    verdict->text = byClock;
     reputationPoints->text = (won ? "+ " : "- ") + PvpPoints;
     currentRankPoints->text = PlayerReputationPoints;
 }

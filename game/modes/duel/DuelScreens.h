@@ -60,8 +60,8 @@ public:
 class PVPEndScreen : public BenchScreen {
 public:
     Ref<Node> clearedBanner, unclearedBanner;
-    Ref<Text> reputationPoints, currentRankPoints;
-    void ShowResult(bool won);
+    Ref<Text> verdict, reputationPoints, currentRankPoints;
+    void ShowResult(bool won, const std::string& byClock);  // who has ended it, if it was the clock
     void OnRematchButtonClick();
     void OnBackToLobbyButtonClick();
     void OnBack() override {}

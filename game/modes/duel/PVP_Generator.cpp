@@ -15,6 +15,7 @@
 #include "game/core/state/Records.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
+#include "game/core/text/Localization.h"
 #include "game/flow/Ways.h"
 #include "game/modes/duel/CameraEffect.h"
 #include "game/modes/duel/DuelScreens.h"
@@ -139,9 +140,7 @@ void PVP_Generator::End(bool won, float after) {
     StartTask(Report(won, after));
 }
 
-void PVP_Generator::GoHome() {
-    Ways::To("Lobby");
-}
+void PVP_Generator::GoHome() { Ways::To("Lobby"); }
 
 Task PVP_Generator::Report(bool won, float after) {
     co_await Seconds(std::max(after, .1f));
@@ -160,7 +159,8 @@ Task PVP_Generator::Report(bool won, float after) {
     }
     std::string before = std::exchange(PlayerClassRank, told[1]);
     PlayerReputationPoints = told[0], PvpPoints = told[2];
-    if (auto screen = UIScreenManager::Instance()->Show("PVPEndPanel").As<PVPEndScreen>()) screen->ShowResult(won);
+    if (auto screen = UIScreenManager::Instance()->Show("PVPEndPanel").As<PVPEndScreen>())
+        screen->ShowResult(won, verdict);
     JsonValue risen;
     risen["charlevel"] = std::to_string(PlayerLevel), risen["charname"] = FinalUsername, risen["result"] = told[0];
     risen["oldclass"] = before, risen["newclass"] = PlayerClassRank;
@@ -196,5 +196,8 @@ void PVP_BattleTimer::OnFrame() {
         if (one && one->Stands()) health[one->side] += one->hp, standing[one->side]++;
     // Who is alone loses a tie; with companions it is won.
     bool alone = !DuelKind::Now()->companions;
+    duel->verdict =
+        Localization::Localize("The time is over.") + "  " +
+        (alone ? Format("{0:n0} : {1:n0}", health[1], health[2]) : Format("{0} : {1}", standing[1], standing[2]));
     duel->End(alone ? health[1] > health[2] : standing[1] >= standing[2]);
 }

@@ -7,7 +7,8 @@ public:
     static Ref<PVP_Generator> Instance() { return instance; }
     List<Ref<PVP_Controller>> fighters;
     bool isOver = false;
-    float redness = 0;  // of the view, from 1 down, where the own character is struck
+    std::string verdict;  // of the clock, if it has ended the duel
+    float redness = 0;    // of the view, from 1 down, where the own character is struck
 
     Ref<PVP_Controller> Pick(PVP_Controller& by);  // marks it as struck by him; none: all are busy
     void Shoot(PVP_Controller& by, bool isSkill);

@@ -62,6 +62,16 @@ TEST_F(Duelling, AllThreeKindsFightThemselvesToAWinnerWhosePointsStay) {
     }
 }
 
+TEST_F(Duelling, WhenTheTimeIsOverOneReadsHowItStood) {
+    PlayAs("rich");
+    Challenge("pvpButton");
+    Loop::Run(300);
+    Node::FindActive("UiRoot")->Get<PVP_BattleTimer>()->timer = .5f;
+    WaitToSee("PVPEndPanel");
+    std::string verdict = Node::FindActive("PVPEndPanel/verdict")->Get<Text>()->text;
+    EXPECT_TRUE(verdict.starts_with("The time is over.  ") && verdict.find(" : ") != verdict.npos) << verdict;
+}
+
 TEST_F(Duelling, OneGoesBackStepByStepToTheVillageAndItsMusic) {
     PlayAs("rich");
     WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
