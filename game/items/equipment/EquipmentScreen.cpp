@@ -15,6 +15,7 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "game/ui/Connecting.h"
+#include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(EquipmentScreen, BenchScreen, equipmentSlotList, swordsmanMale, swordsmanFemale, backButton, equipmentDetailHold,
@@ -87,8 +88,8 @@ void EquipmentScreen::Redraw() {
             slot->emptyImage->sprite = Sprites::Find("renewuiresource", signs[isCostumeView][place.view]);
             slot->Show((EquipmentDataHandlerVer2::Instance().*(other ? place.other : place.own)).Worn());
         }
-    EquipmentButton->interactable = isCostumeView;
-    CostumeButton->interactable = !isCostumeView && GameInformation::SceneName != "Forest";
+    MarkChosen({EquipmentButton, CostumeButton}, isCostumeView);
+    CostumeButton->interactable = GameInformation::SceneName != "Forest";
     playerNameLevelLabel->text =
         other ? ViewedPlayer::otherPlayerName
               : GameInformation::FinalUsername + " (" + Localization::Level(GameInformation::PlayerLevel) + ")";
@@ -106,6 +107,7 @@ void EquipmentScreen::DrawFigure() {
 
 void EquipmentScreen::ShowCostumes(bool costumes) {
     using namespace GameInformation;
+    if (costumes == isCostumeView) return;  // the bag would turn its page
     if ((Tutorialing && !costumes) || Manager().IsVisible("ItemDetailWindowPanel")) return;
     isCostumeView = costumes;
     isOld = true;

@@ -79,7 +79,7 @@ void ItemSlot::ShowPiece(const EquipmentItem& piece) {
         Write(itemLevelText,
               Localization::Localize("Tier") + " " + std::to_string((piece.itemLevel - levelBelowTiers) / 5));
         if (piece.currentExp >= piece.requiredExp)
-            Write(itemUpgradeText, Localization::Localize("Max"), CustomColor::red);
+            Write(itemUpgradeText, Localization::Localize("Max"), CustomColor::orange);
         else if (piece.currentExp > 0)
             Write(itemUpgradeText, std::to_string(std::int64_t(piece.currentExp) * 100 / piece.requiredExp) + "%");
     } else {
@@ -107,7 +107,7 @@ void ItemSlot::ShowUpgrade(int level, int highest) {
     if (level < 1) return;
     bool isFull = level >= highest;
     Write(itemUpgradeText, isFull ? Localization::Localize("Max") : "+" + std::to_string(level),
-          isFull ? CustomColor::red : White);
+          isFull ? CustomColor::orange : White);
 }
 
 void ItemSlot::SetItemCount(std::int64_t count) {
