@@ -228,7 +228,13 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
                 {{"showHUDToggle", "Despair"}, "towerStartButton", alone},
                 {{"showHUDToggle", "Territory", "OccupationPanel/OccStage(Clone)"}, "stageEnterBtn", alone},
                 {{"showHUDToggle", "Boss raid", "Gate1/button"}, "YesButton", alone},
-                {{"showHUDToggle", "Forward"}, "YesButton", alone}};
+                {{"showHUDToggle", "Forward"}, "YesButton", alone},
+                {{"showHUDToggle", "Forward", "YesButton"}, "YesButton", alone}};  // stardust for the missing stamina
+    constexpr int stardust = 610;
+    GiveBoth(stardust);
+    auto own = Character();
+    own.stamina = PlayerStamina = 0, own.staminaAt = 1ll << 40, PlayerStardust = 1;
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), own);
     for (auto& [way, start, why] : ways) {
         SCOPED_TRACE(start);
         for (auto& button : way) {

@@ -24,7 +24,7 @@ inline bool DyingInPvpArea = false;     // the player died while bossRaidPVPType
 inline double roomTotalDamage = 0;      // the total damage of all players in the room, from the ranking answer
 inline int playerGarnet = 0;            // the raid shop currency (garnets) of the character
 inline std::int64_t BossGetGold = 0;    // the gold earned in the raid just ended, shown on the clear screen
-inline std::string BossMatchedCode;     // never assigned
+inline std::string BossMatchedCode;     // of the fight against Spirit Reaver, for the server
 
 inline std::string BossTeamString;  // the raid-team description built by SetBossString
 

@@ -59,7 +59,8 @@ void WorldMapStartScreen::StayHere() {
 static Task OfferStardust(int missing) {
     constexpr const char* offer =
         "You do not have enough stamina. Do you wish to use {0} Stamina + {1} Stardustto continue?";
-    if (co_await Question::Agrees(Format(Localization::Localize(offer), PlayerStamina, missing))) {
+    bool agrees = co_await Question::Agrees(Format(Localization::Localize(offer), PlayerStamina, missing));
+    if (agrees && PartyOrders::MayGoAlone()) {  // a member pays nothing, and would be there without his party
         WorldMapStartScreen::stamina = 1;
         co_return WorldMapStartScreen::StartChecking();
     }
