@@ -33,6 +33,16 @@ struct Piece {  // of a glyph
                 return shape::Polygon(p, corners);
         }
     }
+    float Thickness() const {
+        if (shape == 'o') return 2 * numbers[2];
+        if (shape == 'l') return numbers[4];
+        if (shape == 'b') return std::min(numbers[2], numbers[3]);
+        Vec2 least = corners[0], most = corners[0];
+        for (Vec2 at : corners)
+            least = {std::min(least.x, at.x), std::min(least.y, at.y)},
+            most = {std::max(most.x, at.x), std::max(most.y, at.y)};
+        return std::min(most.x - least.x, most.y - least.y);
+    }
 };
 using Glyph = std::vector<Piece>;
 
@@ -180,13 +190,14 @@ void DrawGlyph(Picture& picture, const Glyph& glyph, Vec2 centre, float size, fl
         auto whole = [&](Vec2 p) { return piece.Distance(local(p)) * scale; };
         int top = int(centre.y - size / 2), bottom = int(centre.y + size / 2);
         Fill(picture, whole, Shade(Lighter(piece.color, .18f), Darker(piece.color, .18f)), 1, 0, top, 1 << 20, bottom);
-        // Light from the upper left.
-        Fill(
-            picture,
-            [&](Vec2 p) {
-                return std::max(whole(p) + 2, -whole({p.x + 3, p.y + 3.5f}) - 3);
-            },
-            Faded(Lighter(piece.color, .7f), .5f));
+        float wide = std::min(std::max(3.f, scale * 1.5f), piece.Thickness() * scale / 4);
+        auto rim = [&](float side, Color color) {
+            Vec2 off{.65f * wide * side, .76f * wide * side};
+            Fill(
+                picture, [&](Vec2 p) { return std::max(whole(p), -whole(p + off)); }, color);
+        };
+        rim(1, Faded(Darker(piece.color, .45f), .5f));
+        rim(-1, Faded(Lighter(piece.color, .7f), .6f));  // light from the upper left
     }
 }
 
@@ -250,7 +261,8 @@ void DrawWindow(Picture& picture, Color color) {
     Fill(picture, box(0), Faded(ink, .9f));
     Fill(picture, box(2), Shade(Lighter(gold, .35f), Darker(gold, .25f)));
     Fill(picture, box(5), ink);
-    Fill(picture, box(7), Shade(Lighter(color, .06f), Darker(color, .12f)));
+    Color lit{std::min(1.f, color.r * 1.35f), std::min(1.f, color.g * 1.35f), std::min(1.f, color.b * 1.35f), color.a};
+    Fill(picture, box(7), Shade(lit, Darker(color, .25f)));
     auto inner = box(9);
     Fill(
         picture,
@@ -273,6 +285,30 @@ void DrawWindow(Picture& picture, Color color) {
                 },
                 Shade(Lighter(gold, .5f), gold));
         }
+}
+
+// A band with folded ends.
+void DrawRibbon(Picture& picture, Color color) {
+    float w = float(picture.width), h = float(picture.height), up = 3, down = h - 13;
+    for (bool right : {false, true}) {
+        auto at = [=](float x, float y) { return Vec2{right ? w - x : x, y}; };
+        auto fill = [&](float more, const Shade& shade, std::initializer_list<Vec2> corners) {
+            Fill(
+                picture, [&](Vec2 p) { return shape::Polygon(p, corners) - more; }, shade);
+        };
+        std::initializer_list<Vec2> tail = {at(4, 14), at(42, 14), at(42, h - 4), at(4, h - 4), at(15, h / 2 + 5)};
+        fill(2, Faded(ink, .8f), tail);
+        fill(0, Shade(Darker(color, .1f), Darker(color, .3f)), tail);
+        fill(0, Darker(color, .6f), {at(26, down), at(42, down), at(42, h - 4)});
+    }
+    auto band = [&](float in) {
+        return [=](Vec2 p) { return shape::Box(p, {w / 2, (up + down) / 2}, {w / 2 - 25 - in, (down - up) / 2 - in}, 2); };
+    };
+    Fill(picture, band(-2), Faded(ink, .8f));
+    Fill(picture, band(0), Shade(Lighter(color, .16f), Darker(color, .16f)));
+    for (float y : {up + 5, down - 5})
+        Fill(
+            picture, [&](Vec2 p) { return std::max(std::fabs(p.y - y) - 1, band(0)(p)); }, Faded(White, .45f));
 }
 
 // Without outlines, paler with distance; its foot stands at `foot`.
@@ -318,17 +354,17 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
     auto sign = [&](float size) {
         if (found != rules.glyphs.end()) DrawGlyph(picture, found->second, half, size);
     };
-    if (rule.look == "scene" && first == "land") {
-        Land land = FindLand(name.substr(name.find_last_not_of("0123456789") + 1));
-        DrawScene(picture, name, &land);
+    auto stand = [&](const std::string& thing, Vec2 foot, float size, Color haze, float pale) {
+        if (auto glyph = rules.glyphs.find(thing); glyph != rules.glyphs.end())
+            DrawFarGlyph(picture, glyph->second, foot, size, haze, pale);
+    };
+    if (rule.look == "scene" && !first.empty()) {
+        Land land = FindLand(first == "land" ? name.substr(name.find_last_not_of("0123456789") + 1) : first);
+        DrawScene(picture, name, &land, stand);
     } else if (rule.look == "scene")
-        DrawScene(picture, name);
+        DrawScene(picture, name, nullptr, stand);
     else if (rule.look == "layer")
-        DrawLayer(picture, first, FindLand(name), Hash(name),
-                  [&](const std::string& thing, Vec2 foot, float size, Color haze, float pale) {
-                      if (auto glyph = rules.glyphs.find(thing); glyph != rules.glyphs.end())
-                          DrawFarGlyph(picture, glyph->second, foot, size, haze, pale);
-                  });
+        DrawLayer(picture, first, FindLand(name), Hash(name), stand);
     else if (rule.look == "button")
         DrawPlate(picture, color, 20, 4, true);
     else if (rule.look == "tab")
@@ -339,6 +375,8 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
         DrawWindow(picture, color);
     else if (rule.look == "slot")
         DrawPlate(picture, color, 16, 3, false);
+    else if (rule.look == "ribbon")
+        DrawRibbon(picture, color);
     else if (rule.look == "strip") {
         Fill(
             picture, [&](Vec2 p) { return std::fabs(p.y - half.y) - half.y + 4; },
@@ -365,9 +403,26 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
             picture, [&](Vec2 p) { return shape::Circle(p, half, least - 4); },
             Shade(Lighter(color, .3f), Darker(color, .1f)));
         if (rule.look == "round") sign(least * 1.25f);
+    } else if (rule.look == "face") {
+        auto plate = [&](float in) { return [=](Vec2 p) { return shape::Circle(p, half, least - in); }; };
+        Fill(picture, plate(1), Darker(color, .6f));
+        Fill(picture, plate(4), Shade(Lighter(color, .35f), Darker(color, .1f)));
+        if (!ArtRules::portrait) return picture;
+        Picture who(picture.width, picture.height);
+        ArtRules::portrait(who, rule.arguments.size() > 1 ? glyph : asked, true);
+        for (int y = 0; y < who.height; y++)
+            for (int x = 0; x < who.width; x++) {
+                float seen = Clamp01(.5f - plate(4)({float(x) + .5f, float(y) + .5f}));
+                std::uint32_t& pixel = who.At(x, y);
+                std::uint32_t clipped = 0;
+                for (int shift = 0; shift < 32; shift += 8)
+                    clipped |= std::uint32_t(float(pixel >> shift & 255) * seen + .5f) << shift;
+                pixel = clipped;
+            }
+        Lay(picture, who);
     } else if (rule.look == "portrait" && ArtRules::portrait) {
         bool dim = first == "dim";  // only the outline of who is not known yet
-        ArtRules::portrait(picture, dim ? asked.substr(0, asked.rfind("Dim")) + "Lobby" : asked + first);
+        ArtRules::portrait(picture, dim ? asked.substr(0, asked.rfind("Dim")) + "Lobby" : asked + first, false);
         for (auto& pixel : picture.pixels)
             if (dim) pixel = Pack(Faded(ink, float(pixel >> 24) / 255 * .8f));
     } else if (rule.look == "spell" || rule.look == "effect") {  // a moment of one; a spell's on a plate
@@ -383,12 +438,9 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
     } else if (rule.look == "badge") {
         DrawPlate(picture, Darker(color, .45f), 16, 3, false);
         sign(least * 1.5f);
-    } else if (rule.look == "item") {  // the kind shows in the outline, the piece in the tint behind it
-        std::uint32_t hash = Hash(name);
-        Color tint = FromHue(float(hash % 97) / 97, .62f);
+    } else if (rule.look == "item") {
         Fill(
-            picture, [&](Vec2 p) { return shape::Circle(p, half, least - 8); },
-            Shade(Faded(tint, .75f), Faded(tint, .35f)), 14);
+            picture, [&](Vec2 p) { return shape::Circle(p, half, least - 22); }, Faded(White, .3f), 40);
         std::string more = rule.arguments.size() > 1 ? glyph : "";
         std::string wornAs = asked;
         if (more.starts_with('=')) wornAs = more.substr(1), more.clear();
@@ -476,6 +528,7 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
                                                                 : 0;
     if (rule.look == "bar") edge = float(rule.height) / 2;
     info->border = {edge, edge, edge, edge};
+    if (rule.look == "ribbon") info->border = {44, 0, 44, 0};
     info->draw = [rule, name, asked = std::string(asked)] { return DrawLook(rule, name, asked); };
     constexpr int large = 300;
     info->aside = rule.look == "scene" || rule.look == "layer" || (rule.look == "bare" && rule.width >= large);

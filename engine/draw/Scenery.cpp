@@ -10,7 +10,9 @@ struct Dice {
 };
 
 // A landscape in layers: sky, hills that fade with distance, a castle or trees, the ground.
-void DrawScene(Picture& picture, std::string_view name, const Land* land) {
+void DrawScene(Picture& picture, std::string_view name, const Land* land, const Stand& draw) {
+    static const std::vector<std::string> woods{"tree", "tree", "pine"};
+    const std::vector<std::string>& things = land ? land->things : woods;
     std::uint32_t seed = 2166136261u;
     for (char c : name) seed = (seed ^ static_cast<unsigned char>(c)) * 16777619u;
     Dice roll{seed ^= seed >> 15};
@@ -89,25 +91,11 @@ void DrawScene(Picture& picture, std::string_view name, const Land* land) {
                     Darker(stone, .25f), 1, left, top, right, bottom);
             }
         }
-        if (layer > 1)  // trees on the nearer hills
-            for (int tree = 0; tree < 10 + layer * 4; tree++) {
-                float x = roll() * float(w), u = float(h) * (.018f + .014f * float(layer - 1)) * (.7f + .6f * roll()),
-                      y = top(x) + u * .5f;
-                Color leaf = Darker(color, .12f + .15f * roll());
-                Fill(
-                    picture,
-                    [&](Vec2 p) {
-                        return shape::Line(p, {x, y}, {x, y - u * 2}, u * .35f);
-                    },
-                    Darker(color, .5f), 1, int(x - u), int(y - u * 3), int(x + u), int(y + u));
-                Fill(
-                    picture,
-                    [&](Vec2 p) {
-                        return std::min({shape::Circle(p, {x, y - u * 2.6f}, u),
-                                         shape::Circle(p, {x - u * .7f, y - u * 1.9f}, u * .75f),
-                                         shape::Circle(p, {x + u * .7f, y - u * 1.9f}, u * .75f)});
-                    },
-                    Shade(Lighter(leaf, .16f), leaf), 1, int(x - u * 2), int(y - u * 4), int(x + u * 2), int(y));
+        if (layer > 1)  // on the nearer hills
+            for (int i = 0; i < 10 + layer * 4; i++) {
+                float x = roll() * float(w), u = float(h) * (.018f + .014f * float(layer - 1)) * (.7f + .6f * roll());
+                const std::string& thing = things[std::size_t(roll() * roll() * float(things.size()))];
+                draw(thing, {x, top(x) + u * .5f}, u * 4, color, land ? .5f : .7f);
             }
         std::vector<std::uint32_t> deep;  // what the ground looks like that far down
         for (int y = 0; y < h; y++)
@@ -124,9 +112,7 @@ void DrawScene(Picture& picture, std::string_view name, const Land* land) {
 
 // --- Tiles of a stage, in units of a hundredth; one walks at `feet` below the middle
 
-void DrawLayer(
-    Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed,
-    const std::function<void(const std::string& thing, Vec2 foot, float size, Color haze, float pale)>& draw) {
+void DrawLayer(Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed, const Stand& draw) {
     constexpr float feet = 270;
     Dice roll{seed};
     float w = float(picture.width) / picture.detail, h = float(picture.height) / picture.detail,

@@ -88,7 +88,7 @@ void Adorn(Builder& b, const Kind& kind, int head, Vec2 top) {
 void Beast(Builder& b, const Kind& kind) {
     Color fur = kind.skin, belly = Lighter(fur, .45f);
     bool longEars = kind.Has("ears"), tusks = kind.Has("tusks"), friendly = kind.friendly, shell = kind.Has("shell");
-    int root = b.Bone("root", -1, 0, 0, 0, kind.rule.size), hip = b.Bone("hip", root, 0, 40),
+    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 40),
         body = b.Bone("body", hip, 0, 0), head = b.Bone("head", body, 40, 26);
     int tail = b.Bone("tail", body, -36, 12, 60);
     int legs[4];
@@ -135,7 +135,7 @@ void Beast(Builder& b, const Kind& kind) {
 
 void Slime(Builder& b, const Kind& kind) {
     Color jelly = kind.skin;
-    int root = b.Bone("root", -1, 0, 0, 0, kind.rule.size), body = b.Bone("body", root, 0, 0),
+    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 0),
         head = b.Bone("head", body, 0, 34);
     b.Slot("body", body, {0, 38}, Part(Named("jelly", {jelly}), 104, 84, [=](Picture& p) {
                Blob(p, jelly, 3, [](Vec2 at) {
@@ -161,7 +161,7 @@ void Slime(Builder& b, const Kind& kind) {
 void Flyer(Builder& b, const Kind& kind) {
     Color skin = kind.skin;
     bool round = kind.Has("moth"), bird = kind.Has("bird"), dragon = kind.Has("snout"), angry = !kind.friendly;
-    int root = b.Bone("root", -1, 0, 0, 0, kind.rule.size), body = b.Bone("body", root, 0, 82),
+    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 82),
         armBack = b.Bone("armBack", body, 6, 8), armFront = b.Bone("armFront", body, -6, 8);
     auto wing = [&](Color color) {
         return Part(
@@ -234,7 +234,7 @@ void Flyer(Builder& b, const Kind& kind) {
 void Golem(Builder& b, const Kind& kind) {
     Color stone = kind.skin;
     bool knight = kind.Has("helmet"), wood = kind.Has("wood");
-    int root = b.Bone("root", -1, 0, 0, 0, kind.rule.size), hip = b.Bone("hip", root, 0, 36),
+    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 36),
         body = b.Bone("body", hip, 0, 0), head = b.Bone("head", body, 12, 74);
     int armBack = b.Bone("armBack", body, 36, 56), armFront = b.Bone("armFront", body, -40, 56),
         hand = b.Bone("weapon", armFront, 0, -46, -60);
@@ -296,7 +296,7 @@ void Golem(Builder& b, const Kind& kind) {
 void Robed(Builder& b, const Kind& kind) {
     Color robe = kind.skin;
     bool skull = kind.Has("skull"), beak = kind.Has("beak"), hat = kind.Has("hat"), scythe = kind.Has("scythe");
-    int root = b.Bone("root", -1, 0, 0, 0, kind.rule.size), hip = b.Bone("hip", root, 0, 4),
+    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 4),
         body = b.Bone("body", hip, 0, 0), head = b.Bone("head", body, 6, 84);
     int armBack = b.Bone("armBack", body, -20, 60), armFront = b.Bone("armFront", body, 22, 60),
         staff = b.Bone("weapon", armFront, 6, -30, 4);
@@ -358,7 +358,7 @@ void Robed(Builder& b, const Kind& kind) {
 // Floats, and ends in a wisp.
 void Spirit(Builder& b, const Kind& kind) {
     Color veil = Lighter(kind.skin, .25f);
-    int root = b.Bone("root", -1, 0, 0, 0, kind.rule.size), body = b.Bone("body", root, 0, 74),
+    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 74),
         armBack = b.Bone("armBack", body, 22, 6), armFront = b.Bone("armFront", body, -24, 6);
     bool wings = kind.Has("wings");
     if (wings)
@@ -389,7 +389,7 @@ void Spirit(Builder& b, const Kind& kind) {
 void Fish(Builder& b, const Kind& kind) {
     Color scale = kind.skin;
     bool flat = kind.Has("flat");
-    int root = b.Bone("root", -1, 0, 0, 0, kind.rule.size), body = b.Bone("body", root, 0, 66),
+    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 66),
         tail = b.Bone("tail", body, -44, 0), armBack = b.Bone("armBack", body, 4, 8),
         armFront = b.Bone("armFront", body, -2, -6);
     b.Slot("tail", tail, {-16, 0}, Part(Named("tail fin", {scale}), 60, 70, [=](Picture& p) {
@@ -416,7 +416,7 @@ void Fish(Builder& b, const Kind& kind) {
 // A coil with a raised neck and a hood.
 void Snake(Builder& b, const Kind& kind) {
     Color scale = kind.skin;
-    int root = b.Bone("root", -1, 0, 0, 0, kind.rule.size), hip = b.Bone("hip", root, 0, 6),
+    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 6),
         body = b.Bone("body", hip, 4, 26), head = b.Bone("head", body, 12, 58), tail = b.Bone("tail", hip, -44, 10, 50);
     b.Slot("tail", tail, Limb(16, 50, Darker(scale, .1f)), 0, 18);
     b.Slot("neck", body, Limb(34, 78, scale), 4, 26, -10);
@@ -442,7 +442,7 @@ void Snake(Builder& b, const Kind& kind) {
 // A floating crystal that looks at one.
 void Stone(Builder& b, const Kind& kind) {
     Color stone = Lighter(kind.skin, .15f);
-    int root = b.Bone("root", -1, 0, 0, 0, kind.rule.size), body = b.Bone("body", root, 0, 70),
+    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 70),
         armBack = b.Bone("armBack", body, 10, 10), armFront = b.Bone("armFront", body, -10, 10);
     auto shard = [&](Color color) {
         return Part(Named("shard", {color}), 40, 60, [=](Picture& p) {
@@ -493,7 +493,7 @@ std::shared_ptr<SkeletonData> Creature(std::string_view name, bool friendly) {
 std::shared_ptr<SkeletonData> Plant() {
     Color leaf = Color::Hex(0x5DA35A), petal = Color::Hex(0xD24B43);
     Builder b;
-    int root = b.Bone("root", -1, 0, 0), head = b.Bone("head", root, 0, 52), jaw = b.Bone("jaw", head, -30, 0);
+    int root = b.Stand(1), head = b.Bone("head", root, 0, 52), jaw = b.Bone("jaw", head, -30, 0);
     b.Slot("stem", root, {0, 28}, Part("stem", 90, 62, [=](Picture& p) {
                for (float side : {-1.f, 1.f})
                    Blob(p, leaf, [=](Vec2 at) { return shape::Line(at, {45, 54}, {45 + side * 32, 42}, 15); });

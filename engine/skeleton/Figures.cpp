@@ -50,6 +50,10 @@ std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
         data = Plant();
     else
         data = Creature(asked, words.HaveAny({"pet", "companion", "follower", "lobby"}));
+    if (auto comma = name.find(','); comma != name.npos) {  // "MaleNormalHair 2,MaleNormalFace 1": who looks so
+        Wear(*data, "hair", DressPart("hair", name.substr(0, comma)));
+        Wear(*data, "face", DressPart("face", name.substr(comma + 1)));
+    }
     data->name = name;
     data->invent = InventInTime;
     LookLeft(*data);

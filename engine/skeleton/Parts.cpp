@@ -58,6 +58,14 @@ int Builder::Bone(const char* name, int parent, float x, float y, float turn, fl
     data->bones.push_back({name, parent, x, y, turn, scale, scale});
     return int(data->bones.size()) - 1;
 }
+int Builder::Stand(float size) {
+    Slot("shadow", Bone("ground", -1, 0, 0, 0, size), Part("shadow", 100, 26, [](Picture& p) {
+             Paint(p, Faded(ink, .36f), 8 * p.detail, [](Vec2 at) {
+                 return shape::Circle({at.x, (at.y - 13) * 50 / 13}, {50, 0}, 34) * 13 / 50;
+             });
+         }));
+    return Bone("root", -1, 0, 0, 0, size);
+}
 void Builder::Slot(const char* name, int bone, Sprite sprite, float x, float y, float turn) {
     data->slots.push_back({name, bone, name});
     Attachment made;

@@ -26,8 +26,11 @@ template <class Distance>
 void Blob(Picture& picture, Color color, float line, const Distance& distance) {
     Paint(picture, ink, [&](Vec2 p) { return distance(p) - line; });
     Paint(picture, Shade(Lighter(color, .18f), Darker(color, .16f)), distance);
-    Paint(picture, Faded(Lighter(color, .75f), .45f), [&](Vec2 p) {
-        return std::max(distance(p) + 2, -distance({p.x + 2.5f, p.y + 3}) - 3);
+    Paint(picture, Faded(Darker(color, .45f), .4f), [&](Vec2 p) {
+        return std::max(distance(p), -distance({p.x + 2.5f, p.y + 3}));
+    });
+    Paint(picture, Faded(Lighter(color, .75f), .45f), [&](Vec2 p) {  // light from the upper left
+        return std::max(distance(p), -distance({p.x - 2.5f, p.y - 3}));
     });
 }
 template <class Distance>
@@ -46,6 +49,7 @@ struct Builder {
     std::shared_ptr<SkeletonData> data = std::make_shared<SkeletonData>();
     Builder() { data->skins.push_back({"default", {}}), data->defaultMix = .12f; }
     int Bone(const char* name, int parent, float x, float y, float turn = 0, float scale = 1);
+    int Stand(float size);  // on the ground: makes the shadow, which stays there, and returns "root" beside it
     void Slot(const char* name, int bone, Sprite sprite, float x = 0, float y = 0, float turn = 0);
     void Slot(const char* name, int bone, Vec2 at, Sprite sprite) { Slot(name, bone, std::move(sprite), at.x, at.y); }
 };

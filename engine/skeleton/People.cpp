@@ -178,7 +178,7 @@ static void Trails(Builder& b, int bone) {
 
 std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const std::string& look) {
     Builder b;
-    int root = b.Bone("root", -1, 0, 0, 0, size), hip = b.Bone("hip", root, 0, 44), body = b.Bone("body", hip, 0, 0),
+    int root = b.Stand(size), hip = b.Bone("hip", root, 0, 44), body = b.Bone("body", hip, 0, 0),
         head = b.Bone("head", body, 3, 66);
     int armBack = b.Bone("armBack", body, 14, 38), handBack = b.Bone("handBack", armBack, 0, -24);
     int armFront = b.Bone("armFront", body, -12, 38), handFront = b.Bone("handFront", armFront, 0, -24);

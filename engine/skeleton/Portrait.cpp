@@ -32,18 +32,23 @@ static void Put(Picture& picture, const Flat& place, const Attachment& part) {
         }
 }
 
-// The whole figure as it stands, as large as fits.
-static void Portrait(Picture& picture, const std::string& name) {
+// The whole figure as it stands, as large as fits; or head and shoulders.
+static void Portrait(Picture& picture, const std::string& name, bool face) {
     std::shared_ptr<SkeletonData> data = Figures::Make(name);
     SkeletonState state(data);
     state.Set(0, "Idle", true, 0);
     Box all{1e9f, 1e9f, -1e9f, -1e9f};
-    auto each = [&](auto work) {
-        for (std::size_t i = 0; i < data->slots.size(); i++)
+    auto each = [&](std::initializer_list<std::string_view> only, auto work) {
+        for (std::size_t i = 0; i < data->slots.size(); i++) {
+            const std::string& slot = data->slots[i].name;
+            if (slot == "shadow" || (only.size() && std::ranges::find(only, slot) == only.end())) continue;
             if (AttachmentRef part = state.GetAttachment(int(i)); part && part->sprite)
                 work(state.BoneAt(data->slots[i].bone), *part);
+        }
     };
-    each([&](const Flat& bone, const Attachment& part) {
+    static constexpr std::initializer_list<std::string_view> whole{}, head{"face", "hair"},
+        bust{"shirt", "face", "hair"};
+    each(face ? head : whole, [&](const Flat& bone, const Attachment& part) {
         for (Vec2 corner : part.edge) {
             Vec2 p = bone * corner;
             all = {std::min(all.left, p.x), std::min(all.bottom, p.y), std::max(all.right, p.x),
@@ -52,10 +57,11 @@ static void Portrait(Picture& picture, const std::string& name) {
     });
     if (all.left > all.right) return;
     float w = float(picture.width), h = float(picture.height),
-          scale = .94f * std::min(w / all.Width(), h / all.Height());
-    Flat place{
-        scale, 0, 0, -scale, w / 2 - scale * (all.left + all.right) / 2, h / 2 + scale * (all.top + all.bottom) / 2};
-    each([&](const Flat& bone, const Attachment& part) { Put(picture, place * bone, part); });
+          scale = (face ? .76f : .94f) * std::min(w / all.Width(), h / all.Height());
+    if (face) all.bottom -= .14f * h / scale;  // room for the shoulders
+    float wide = face ? -scale : scale;  // a face looks to the name beside it
+    Flat place{wide, 0, 0, -scale, w / 2 - wide * (all.left + all.right) / 2, h / 2 + scale * (all.top + all.bottom) / 2};
+    each(face ? bust : whole, [&](const Flat& bone, const Attachment& part) { Put(picture, place * bone, part); });
 }
 
 static const bool here = (ArtRules::portrait = Portrait, true);

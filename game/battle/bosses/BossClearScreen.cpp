@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/LeaveStage.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -32,7 +33,7 @@ static void Tell(Ref<Node> row, int picture, Sprite sprite, int words, const std
 
 void BossClearScreen::SetPlayerInfo() {
     PlayerInfoContainer->Child(3)->Get<Text>()->text = Localization::Level(PlayerLevel);
-    Tell(PlayerInfoContainer, 1, Sprites::Find("extrasbundle", std::to_string(CharacterPlayer)), 2, FinalUsername);
+    Tell(PlayerInfoContainer, 1, Outfit::Own().Portrait(), 2, FinalUsername);
 }
 
 // Whoever did least stands first.

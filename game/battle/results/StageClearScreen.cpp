@@ -14,6 +14,7 @@
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/ScrollingScript.h"
 #include "game/battle/stage/StageCalls.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -73,7 +74,7 @@ void StageClearScreen::Show() {
     UIScreenManager::Instance()->ForceHide("GameOverPanel");  // the last monster may die of poison after the player
     UIScreenManager::Instance()->ForceHide("ComboPanel");     // it lies where the stars are
     ForestGenerator::HidePhotonViewObj();
-    playerImage->sprite = Sprites::Find("extrasbundle", std::to_string(CharacterPlayer));
+    playerImage->sprite = Outfit::Own().Portrait();
     playerName->text = FinalUsername;
     playerLevel->text = Localization::Level(result.level);
     playerSlider->SetValue(LevelPart(std::min(result.level, GameManager::MAX_LEVEL - 1), result.experience));

@@ -1,6 +1,8 @@
 #include "game/core/figure/Outfit.h"
 
 #include "engine/data/Format.h"
+#include "engine/draw/ArtRules.h"
+#include "engine/ui/Graphics.h"
 #include "game/core/figure/Lights.h"
 #include "game/core/figure/MeshPartsChanger.h"
 #include "game/core/figure/SkinMerge.h"
@@ -10,6 +12,8 @@
 #include "game/core/state/Scenes.h"
 
 using namespace GameInformation;
+
+FIELDS(OwnPortrait, Component)
 
 Outfit Outfit::Own() {
     bool man = CharacterPlayer == 0;
@@ -51,6 +55,13 @@ static std::string Style(int gender, const char* part, int number) {
 }
 std::string Outfit::Hair() const { return Style(gender, "Hair", hair); }
 std::string Outfit::Face() const { return Style(gender, "Face", face); }
+
+Sprite Outfit::Portrait() const {
+    constexpr const char* bundle = "extrasbundle";
+    std::string plain = std::to_string(gender);
+    return Sprites::Find(bundle, ArtRules::IsReal(bundle, plain) ? plain : Hair() + "," + Face());
+}
+void OwnPortrait::OnEnabled() { node->Get<Image>()->sprite = Outfit::Own().Portrait(); }
 
 void Outfit::Wear(Ref<SkeletonAnimation> skeleton) const {
     std::string hairName = Hair(), faceName = Face();

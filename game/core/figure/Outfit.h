@@ -13,5 +13,11 @@ struct Outfit {
     std::string Text() const;
     std::string Hair() const;  // names of their atlases
     std::string Face() const;
+    Sprite Portrait() const;  // a real picture, or head and shoulders as they look
     void Wear(Ref<SkeletonAnimation> skeleton) const;
+};
+
+class OwnPortrait : public Component {  // beside the picture that shows who plays
+public:
+    void OnEnabled() override;
 };

@@ -115,6 +115,11 @@ CALLS(Intro_Skip, OnClick)
 class Introduction : public Component {
 public:
     void End() { LeaveIntro(); }  // the film is over
+    void OnFirstFrame() override {  // the film's own shadows stay on the ground as somebody leaps
+        for (auto& figure : node->GetAllInChildren<SkeletonAnimation>(true))
+            if (SkeletonState* state = figure->State())
+                if (int shadow = state->data->FindSlot("shadow"); shadow >= 0) state->SetSlotColor(shadow, Clear);
+    }
     void OnFrame() override {
         if (!Input::BackPressed()) return;
         constexpr const char* question = "DynamicYesNoConfirmationPanel";

@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "engine/ui/SceneView.h"
 #include "game/battle/skills/SkillsDataHandler.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/stage/MonsterRequests.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -66,6 +67,7 @@ static Task ToHub() {
         co_await timerLoadingScreen::instance->AccountCharacterStatus();
     }
     co_await DrawAhead({"Lobby", "LobbyHUDPanel"});
+    Pages::See(*Outfit::Own().Portrait().operator->());
     if (!TutorialDone()) co_return;
     co_await Bags();
     co_await All(LoadingFirst::companionTeam);

@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -37,7 +38,7 @@ void ChaosGateClearScreen::Show() {
 }
 
 void ChaosGateClearScreen::ShowPlayer() {
-    playerImage->sprite = Sprites::Find("extrasbundle", std::to_string(CharacterPlayer));
+    playerImage->sprite = Outfit::Own().Portrait();
     playerName->text = FinalUsername, playerLevel->text = Localization::Level(PlayerLevel);
     double needed = PlayerLevel < RequiredExp.Count() ? RequiredExp[PlayerLevel] : 0;
     playerSlider->SetValue(needed > 0 ? Clamp01(float(double(Expirience) / needed)) : 0);

@@ -1,6 +1,7 @@
 // The whole team has fallen; back to the village by itself.
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/LeaveStage.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Stats.h"
@@ -29,7 +30,7 @@ public:
 private:
     Task SetPlayerInfoPanel() {
         co_await RealSeconds(2.5);
-        face->sprite = Sprites::Find("extrasbundle", std::to_string(CharacterPlayer));
+        face->sprite = Outfit::Own().Portrait();
         nameText->text = FinalUsername, levelText->text = std::to_string(PlayerLevel);
         PlayerInfoContainer->SetActive(true);
         co_await RealSeconds(5);
