@@ -33,6 +33,7 @@ struct Wait {
 };
 static std::string Trouble() {
     std::string first = error ? error() : "", trouble = first.empty() ? "" : " Before that: " + first;
+    if (!first.empty() && !first.ends_with('.')) trouble += '.';
     if (UIScreenManager::isInstance())
         for (std::string panel : {"DynamicErrorPanel", "DynamicYesPopUpPanel"})
             if (UIScreenManager::Instance()->IsVisible(panel))

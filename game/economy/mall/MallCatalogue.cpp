@@ -3,7 +3,6 @@
 #include "engine/data/Format.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/stage/GameManager.h"
-#include "game/core/text/Localization.h"
 
 static const bool ends = EndsWithCharacter(MallCatalogue::products, MallCatalogue::recommended);
 

@@ -6,7 +6,6 @@
 #include "engine/world/Shape.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/guide/Guide.h"
 #include "game/ui/UIScreenManager.h"

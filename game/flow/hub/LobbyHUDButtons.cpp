@@ -15,7 +15,6 @@
 #include "game/events/benefits/Benefits.h"
 #include "game/flow/Ways.h"
 #include "game/flow/hub/Landmarks.h"
-#include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/Portal.h"

@@ -1,6 +1,5 @@
 #include "game/multiplayer/party/PartyHandler.h"
 
-#include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
