@@ -95,7 +95,8 @@ void Store::Rescue() {
     Records records;
     std::vector<std::string> rescues;
     Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, rescues), rescues.clear();  // all is in one file then
-    Collect("kind, id", records), Collect("kind DESC, id DESC", records);
+    CollectAll(records);
+    if (records.empty()) CollectFromAnotherStart(records);
     Ask("PRAGMA user_version", {}, rescues);
     std::string next = Rescued(file), kept = file + ".damaged-" + engine::DateTime::Now().ToString("yyyyMMdd-HHmmss");
     for (const char* part : {"", "-wal", "-shm"}) fs::remove(next + part);
@@ -103,7 +104,7 @@ void Store::Rescue() {
         Store store(next);
         store.Together([&] {
             for (auto& [key, json] : records) store.Write(key.first, key.second, Mended(json));
-            int count = records.empty() || rescues.empty() ? 0 : std::atoi(rescues[0].c_str()) + 1;
+            int count = records.empty() ? 0 : rescues.empty() ? 1 : std::atoi(rescues[0].c_str()) + 1;
             store.Run("PRAGMA user_version = " + std::to_string(count), {});
         });
         store.Run("PRAGMA wal_checkpoint(TRUNCATE)", {});
@@ -154,6 +155,28 @@ void Store::Collect(const std::string& order, Records& records) {
         if (at < keys.size()) Ask("SELECT kind, id" + rest + std::to_string(at), {}, key);
         if (key.size() > 1) records.emplace(std::pair(key[0], key[1]), Beginning(bytes, key[0] + key[1]));
     }
+}
+
+void Store::CollectAll(Records& records) { Collect("kind, id", records), Collect("kind DESC, id DESC", records); }
+
+// The first block leads to all others, and is the same in each world, but for what can be counted anew.
+void Store::CollectFromAnotherStart(Records& records) {
+    constexpr std::size_t block = 4096, counts = 28, countsEnd = 40;  // of all blocks, and of the free ones
+    std::string bytes = engine::Files::Read(file).value_or(""), other = file + ".start";
+    if (bytes.size() <= block) return;
+    auto forget = [&] {
+        for (const char* part : {"", "-wal", "-shm"}) fs::remove(other + part);
+    };
+    forget();
+    Store(other).Run("PRAGMA journal_mode=DELETE", {});  // all is in one file then
+    bytes.replace(0, block, engine::Files::Read(other).value_or("").substr(0, block));
+    std::fill(bytes.begin() + counts, bytes.begin() + countsEnd, '\0');
+    engine::Files::Write(other, bytes);
+    {
+        Store found;
+        found.file = other, found.Open(), found.CollectAll(records);
+    }
+    forget();
 }
 
 void Store::FailHere() { Fail("the local world in " + file + ": " + sqlite3_errmsg(database)); }

@@ -69,6 +69,8 @@ private:
     void Rescue();
     using Records = std::map<std::pair<std::string, std::string>, std::string>;  // by kind and id
     void Collect(const std::string& order, Records& records);
+    void CollectAll(Records& records);
+    void CollectFromAnotherStart(Records& records);
     std::string file;
     sqlite3* database = nullptr;
     int settled = 0;  // how many changes were
