@@ -13,10 +13,13 @@ struct RoomServer::Host {
     ENetHost* enet = nullptr;
     std::map<int, ENetPeer*> peers;
     std::map<ENetPeer*, enet_uint32> greeted;  // who has not answered the service's own greeting yet, and since when
+    enet_uint32 lookedAt = 0;
 
     // A greeting can be forged, an answer cannot: who has only greeted keeps his place for a moment.
     void ForgetSilent() {
-        constexpr enet_uint32 longest = 1000;
+        constexpr enet_uint32 longest = 1000, pause = 100;  // there are thousands of places
+        if (enet_time_get() - lookedAt < pause) return;
+        lookedAt = enet_time_get();
         for (std::size_t i = 0; i < enet->peerCount; i++) {
             ENetPeer* peer = &enet->peers[i];
             if (peer->state != ENET_PEER_STATE_ACKNOWLEDGING_CONNECT)
