@@ -2,6 +2,7 @@
 #include "game/flow/guide/Guide.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/SceneView.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
@@ -17,6 +18,7 @@
 #include "game/flow/guide/HandTutorialScreen.h"
 #include "game/flow/guide/Samples.h"
 #include "game/flow/guide/TutorialString.h"
+#include "game/flow/hub/people/SpeechBubble.h"
 #include "game/flow/older/TutorialReward.h"
 #include "game/flow/reinforce/CharacterReinforceScreen.h"
 #include "game/items/Thing.h"
@@ -100,6 +102,18 @@ struct Newcomer : Playing {
     std::string hints;
     List<std::string> covering;
 };
+
+TEST_F(Newcomer, IsGreetedByTheSmithWhoseWordsStandOverHim) {
+    Arrive();
+    WaitToSee("TutorialPanel");
+    auto said = Node::FindComponents<SpeechPlace>();
+    ASSERT_EQ(said.Count(), 1);
+    auto camera = Camera::Main();
+    float smith = camera->WorldToScreen(Node::FindActive("LobbyNpcs/Blacksmith")->Position()).x;
+    float own = camera->WorldToScreen(Node::FindTagged("Player")->Position()).x;
+    float words = SceneView::OnScreen(*said[0]->Words).x;
+    EXPECT_LT(std::abs(words - smith) * 2, std::abs(words - own));
+}
 
 TEST_F(Newcomer, MaySkipAllThatIsSaidInOnePlace) {
     Arrive();

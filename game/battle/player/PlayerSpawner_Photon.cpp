@@ -49,7 +49,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     client.SetLocalName(FinalUsername, userUniqueID);
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
-    constexpr float besideTheSmith = 6;
+    constexpr float besideTheSmith = -.2f;
     bool alone = !TutorialDone();  // who is still led meets nobody
     at.x = stood                ? stood->x
            : SceneName == "Mine" ? Random(-10.f, 63.f)
