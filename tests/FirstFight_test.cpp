@@ -237,6 +237,7 @@ TEST_F(FirstFight, ARunEndsWithAFallWhileABetterSwordLiesInTheBag) {
     WaitForScene("Lobby");
     EXPECT_TRUE(Message().starts_with("Better pieces lie in your bag. Put them on first.")) << Message();
     EXPECT_FALSE(IsCharging);
+    Tap("OkayButton");  // nothing is offered for sale
 }
 
 TEST_F(FirstFight, ARunThatMayNotGoOnAfterAFallEndsInTheVillage) {

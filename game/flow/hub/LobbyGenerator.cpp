@@ -79,10 +79,12 @@ void LobbyGenerator::TellWhyRepetitionEnded() {
                                               "Better pieces lie in your bag. Put them on first."};
     int reason = std::exchange(ChargingEnd, 0);
     if (reason < 1 || reason > int(std::size(reasons))) return;
+    std::string told =
+        Localization::Localize(reasons[reason - 1]) + Localization::Localize("\\nAdvance Forward! is over.");
+    if (reason == int(std::size(reasons))) return void(DynamicErrorScreen::Say(told));  // there is nothing to get
     DynamicYesPopUpScreen::Open(reason == 1 ? DynamicYesPopUpScreen::Stamina : DynamicYesPopUpScreen::Other, {});
     if (auto popup = UIScreenManager::Instance()->Open<DynamicYesPopUpScreen>("DynamicYesPopUpPanel"))
-        popup->InitializeRichMessage(Localization::Localize(reasons[reason - 1]) +
-                                     Localization::Localize("\\nAdvance Forward! is over."));
+        popup->InitializeRichMessage(told);
 }
 
 Task LobbyGenerator::LoadingScreen() {
