@@ -1,10 +1,14 @@
 #include "game/social/friends/FriendListScreen.h"
 
+#include <set>
+
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/text/Written.h"
 #include "game/core/records/ChatBlockList.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
@@ -18,20 +22,46 @@ CALLS(FriendListScreen, OnSearchButtonClick)
 using enum FriendData::EDataKinds;
 static Friend_Instance& Area() { return ServerFunction::Friend(); }
 
+static std::set<std::string> askers;  // as the player has read
+static const bool askersEnd = EndsWithCharacter(askers);
+
+static void TellAsker(const std::string& name) {
+    if (!TopNotificationManager::HasInstance()) return;  // he reads it in the village
+    askers.insert(name);
+    TopNotificationManager::Tell(Format(Localization::Localize("{0} would like to be your friend."), Plain(name)));
+}
+
+// Who asked while the player fought or was away; the tab counts the others.
+static Task TellWhoWaits() {
+    constexpr float toArrive = 2;
+    co_await Seconds(toArrive);
+    if (UIScreenManager::Instance()->IsVisible("FriendListPanel")) co_return;
+    if (!co_await Area().FriendRequest(true)) co_return;
+    std::set<std::string> read;
+    std::swap(read, askers);
+    std::string unread;
+    for (auto& one : FriendData::Of(REQUEST)) {
+        askers.insert(one.name);
+        if (unread.empty() && !read.contains(one.name)) unread = one.name;
+    }
+    if (!unread.empty()) TellAsker(unread);
+}
+
 // Somebody asks, agrees or parts.
 static void OnChanged(const JSONNode& data) {
     auto told = [&](const char* key) { return data.HasKey(key) ? data[key].AsText() : std::string(); };
     std::string name = told("name"), news = told("news");
-    const char* words = news == "asks"     ? "{0} would like to be your friend."
-                        : news == "agrees" ? "{0} is your friend now."
-                                           : nullptr;
-    if (words && !name.empty() && !IsBlocked(name))
-        TopNotificationManager::Tell(Format(Localization::Localize(words), Plain(name)));
+    if (!name.empty() && !IsBlocked(name)) {
+        if (news == "asks") TellAsker(name);
+        if (news == "agrees")
+            TopNotificationManager::Tell(Format(Localization::Localize("{0} is your friend now."), Plain(name)));
+    }
     if (!UIScreenManager::isInstance()) return;
     if (auto open = UIScreenManager::Instance()->Open<FriendListScreen>("FriendListPanel")) open->ShowChanges();
 }
-static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) {
+static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& village) {
     [[maybe_unused]] static const int listens = EventClient::Game().On("FRIENDS_CHANGED", OnChanged);
+    if (GameInformation::TutorialDone()) village.StartTask(TellWhoWaits());
 }),
                           true);
 

@@ -7,6 +7,7 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Party.h"
 #include "game/flow/LeavePlay.h"
+#include "game/flow/Ways.h"
 #include "game/social/friends/FriendListScreen.h"
 #include "game/social/friends/older/FriendList.h"
 #include "game/social/friends/older/FriendsSlot.h"
@@ -113,6 +114,19 @@ TEST_F(Friendship, WhoIsAskedReadsSoAndWhoHasAskedHearsOfTheYes) {
     does("DeclineFriend", "getfriend"), does("AddFriends", "friendname");
     reads(" would like to be your friend.");
     WaitFor("one more", [&] { return waiting() == "Requests (4)"; });
+}
+
+TEST_F(Friendship, WhoAskedMeanwhileIsToldOnceInTheVillage) {
+    PlayAs("rich");
+    auto reads = [] {
+        auto strip = Node::FindActive("topNotificationPanel/message");
+        return strip && strip->Get<Text>()->text.ends_with(" would like to be your friend.");
+    };
+    WaitFor("one of those who wait", reads);
+    WaitFor("its end", [&] { return !reads(); });
+    Ways::To("Lobby");
+    WaitForScene("LoadingScreen"), WaitForScene("Lobby");
+    EXPECT_FALSE(Loop::RunUntil(reads, 5));
 }
 
 TEST_F(Friendship, WhoAcceptsARequestThatWasTakenBackReadsSo) {
