@@ -607,6 +607,8 @@ TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
     link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
     WaitForScene("Forest");
     WaitFor("the character in the leader's room", [] { return bool(PlayerController::playerController()); });
+    Loop::Step();
+    EXPECT_NEAR(PlayerController::playerController()->parent->Position().x, 4.95 + 1.5, .1) << "beside the leader";
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, "Foxes_stage_0");
     EXPECT_FALSE(Here::Leads());
     room.Disconnect();

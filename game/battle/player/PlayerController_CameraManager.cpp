@@ -5,6 +5,7 @@
 #include "engine/ui/Camera.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Mode.h"
+#include "game/core/state/Party.h"
 
 FIELDS(PlayerController_CameraManager, Component)
 
@@ -33,8 +34,9 @@ void PlayerController_Camera::Pull(float x, float y) {
 
 void PlayerController_Camera::Init(PlayerController& who) {
     Vec3 at = who.parent->Position();
-    who.parent->SetPosition({firstX, at.y, at.z});
-    Take({0, 3.5f, 0}, firstX);
+    float x = firstX + 1.5f * float(GameInformation::MyPartyIndex);  // one sees one's friends
+    who.parent->SetPosition({x, at.y, at.z});
+    Take({0, 3.5f, 0}, x);
 }
 void PlayerController_Camera::Run(PlayerController& who) { Pull(who.parent->Position().x + Lead(who)); }
 

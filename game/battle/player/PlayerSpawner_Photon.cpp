@@ -113,9 +113,8 @@ Task PlayerSpawner_Photon::SpawnInStage() {
     FollowLayerManager::SetPlayerLayer(character, 0);
     Ref<Node> tile = character->Parent();
     Vec3 at = character->Position();
-    float beside = 1.5f * float(MyPartyIndex);  // one sees one's friends
     character->SetPosition(mode.start ? mode.start()
-                                      : Vec3{node->Position().x + beside, tile ? tile->Position().y : at.y, at.z});
+                                      : Vec3{node->Position().x, tile ? tile->Position().y : at.y, at.z});
     templeSpawnPosition = character->Position();
     myPhotonView = character->Get<NetworkView>();
     stands = true;
