@@ -30,6 +30,8 @@ void PartyMemberScreen::DisplayPartyMembers() {
     }
     auto& party = PartyManager::Instance().myParty;
     bonus->SetActive(party && members && party->partyDungeonType != PartyData::cooperative);
+    constexpr float line = 28, bonusLine = 38;
+    cg->node->SetSize({cg->node->Size().x, line * float(members) + (bonus->ActiveSelf() ? bonusLine : 0)});
     if (!party) return;
     auto [gold, experience] = party->Earns();
     goldBonusLabel->text = "+" + ToText(gold) + "%", expBonusLabel->text = "+" + ToText(experience) + "%";
