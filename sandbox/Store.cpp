@@ -175,8 +175,24 @@ void Store::CollectFromAnotherStart(Records& records) {
     {
         Store found;
         found.file = other, found.Open(), found.CollectAll(records);
+        if (records.empty()) found.CollectFromEachBlock(records);
     }
     forget();
+}
+
+// The second block is where all ways to the records part. Without it each block that has some is asked by itself.
+void Store::CollectFromEachBlock(Records& records) {
+    constexpr std::size_t block = 4096;
+    constexpr char fork = 2, leaf = 10;  // how such blocks begin
+    std::string bytes = engine::Files::Read(file).value_or("");
+    Run("PRAGMA journal_mode=OFF", {}), Run("PRAGMA synchronous=OFF", {});
+    for (std::size_t at = 2; at * block < bytes.size(); at++) {
+        if (bytes[at * block] != fork && bytes[at * block] != leaf) continue;
+        Run("PRAGMA writable_schema=ON", {});
+        Run("UPDATE sqlite_schema SET rootpage = ?", {std::to_string(at + 1)});
+        Run("PRAGMA writable_schema=RESET", {});
+        CollectAll(records);
+    }
 }
 
 void Store::FailHere() { Fail("the local world in " + file + ": " + sqlite3_errmsg(database)); }

@@ -71,6 +71,7 @@ private:
     void Collect(const std::string& order, Records& records);
     void CollectAll(Records& records);
     void CollectFromAnotherStart(Records& records);
+    void CollectFromEachBlock(Records& records);
     std::string file;
     sqlite3* database = nullptr;
     int settled = 0;  // how many changes were
