@@ -16,7 +16,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TradeItemInfoScreen, BenchScreen, itemSlot, itemName, levelText, strengthText, betterText, linesText, tradeText,
-       tradeButton, m_fragementSlots)
+       tradeButton, Window, Sockets, m_fragementSlots)
 CALLS(TradeItemInfoScreen, OnTradeButtonClick)
 FIELDS(TradeCompanionInfoScreen, BenchScreen, petSpawner, petNameLabel, strengthenLevelValueLabel, numbersText,
        skillNameLabel, skillDescriptionLabel, skillIconSprite, petGradeIconList)
@@ -60,6 +60,12 @@ void TradeItemInfoScreen::Redraw() {
     for (auto& line : LinesOf(thing)) words += (words.empty() ? "" : "\n") + line.name + "  " + line.value;
     linesText->text = words;
     tradeButton->node->SetActive(!action.empty()), tradeText->text = Localization::Localize(action);
+
+    constexpr float head = 224, mostLines = 208, row = 84, edge = 24;  // a plain piece or a potion has little to tell
+    float lines = words.empty() ? 0 : std::min(mostLines, linesText->PreferredHeight());
+    float below = action.empty() ? edge : edge + row;
+    Sockets->SetActive(hasSockets), Sockets->SetAnchoredPosition({0, below});
+    Window->SetSize({Window->Size().x, head + lines + (hasSockets ? row : 0) + below});
 }
 void TradeItemInfoScreen::OnTradeButtonClick() {
     SoundManager::PlayButtonTapSFX();

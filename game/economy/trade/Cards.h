@@ -11,6 +11,7 @@ public:
     Ref<ItemSlot> itemSlot;
     Ref<Text> itemName, levelText, strengthText, betterText, linesText, tradeText;
     Ref<Button> tradeButton;
+    Ref<Node> Window, Sockets;
     List<Ref<FragementSlot>> m_fragementSlots;  // and what is in them
     static void Open(const Thing& thing, const char* action = "", std::function<void()> chosen = {});
     static std::string StrengthOf(const Thing& thing);  // "Damage  120~150"; none of what is worn by nobody

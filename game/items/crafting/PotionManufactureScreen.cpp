@@ -61,8 +61,7 @@ Task PotionManufactureScreen::Brew() {
     if (which < 0 || which > 3) co_return;
     auto potion = Shared<Item>::New();
     potion->itemName = potions[which], potion->itemCount = 1;
-    co_await ShowResult("CraftResultPanel",
-                        {.after = Thing::Of(potion), .afterText = Localization::LocalizeItemName(potions[which])});
+    co_await ShowResult("CraftResultPanel", {.after = Thing::Of(potion)});
     if (auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel"))
         bag->OpenTab(ItemSlot::Consumable);
 }
