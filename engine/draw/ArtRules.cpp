@@ -455,8 +455,9 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
         Lay(picture, more == "broken" ? Broken(thing) : thing);
         int stars = more.empty() || more == "broken" ? 0 : more == "level" ? name.back() - '0' : more[0] - '0';
         auto star = rules.glyphs.find("star");
-        for (int i = 0; i < stars && stars < 10 && star != rules.glyphs.end(); i++)
-            DrawGlyph(picture, star->second, {half.x + 14 * (float(i) - float(stars - 1) / 2), half.y * 1.78f}, 19, 7);
+        float apart = std::min(14.f, half.y * 1.5f / float(std::max(1, stars)));
+        for (int i = 0; i < stars && stars < 10 && star != rules.glyphs.end(); i++)  // below stands how many one has
+            DrawGlyph(picture, star->second, {half.x * .25f, half.y * .25f + apart * float(i)}, 19, 7);
     } else if (rule.look == "bare" && found != rules.glyphs.end())  // stands in the world, so its lines are thin
         DrawGlyph(picture, found->second, half, least * 1.9f, std::min(1.6f, 640 / float(rule.width)));
     else
