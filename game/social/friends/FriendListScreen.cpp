@@ -31,7 +31,7 @@ static void TellAsker(const std::string& name) {
     TopNotificationManager::Tell(Format(Localization::Localize("{0} would like to be your friend."), Plain(name)));
 }
 
-// Who asked while the player fought or was away; the tab counts the others.
+// Who asked while the player was away; the tab counts the others.
 static Task TellWhoWaits() {
     constexpr float toArrive = 2;
     co_await Seconds(toArrive);
