@@ -149,7 +149,7 @@ static Task Advance() {
 
 void WorldMapStartScreen::OfferRun() {
     auto question = Question::Ask("", [] { CoroutineHandler::Instance()->RunCoroutine(Advance()); });
-    question->node->Child(0)->SetSize({760, 500});  // there is much to say
+    question->node->Child(0)->SetSize({760, 540});  // there is much to say
     question->InitializeTitle("Advance forward!");
     auto say = [](const char* text) { return Localization::Localize(text); };
     question->InitializeMessage(say("Let's start with the last clear stage.") + "\n" +
@@ -158,5 +158,6 @@ void WorldMapStartScreen::OfferRun() {
                                 "\n\n<color=#FF2424FF>" + say("Precautions") + "</color>\n" +
                                 say("- Applies immediately.") + "\n" + say("- Each stage takes stamina.") + "\n" +
                                 say("- Advance Forward ends in the following cases.") + "\n" +
+                                say("- When a fall shows that better pieces lie in the bag.") + "\n" +
                                 say("- When there is no room in the bag."));
 }
