@@ -59,16 +59,19 @@ struct Newcomer : Playing {
             if (hand->shade->Active()) return hand;
         return {};
     }
+    static bool Covers(HandTutorialScreen& hand, const Ref<Node>& sign) {
+        if (!sign) return false;
+        Vec2 apart = SceneView::OnScreen(*sign) - SceneView::OnScreen(*hand.textContainer);
+        Vec2 reach = (sign->Size() + hand.textContainer->Size()) * .5f;
+        return std::abs(apart.x) < reach.x && std::abs(apart.y) < reach.y;
+    }
     static bool CoversTitle(HandTutorialScreen& hand) {  // of the stage
         auto title = Node::FindActive("StageNameLabel");
-        if (!title || title->Get<Text>()->text.empty()) return false;
-        Vec2 apart = SceneView::OnScreen(*title) - SceneView::OnScreen(*hand.textContainer);
-        Vec2 reach = (title->Size() + hand.textContainer->Size()) * .5f;
-        return std::abs(apart.x) < reach.x && std::abs(apart.y) < reach.y;
+        return title && !title->Get<Text>()->text.empty() && Covers(hand, title);
     }
     // Whether its words or "Skip" lie on what is to be read.
     static bool CoversWords(HandTutorialScreen& hand) {
-        if (CoversTitle(hand)) return true;
+        if (CoversTitle(hand) || Covers(hand, Node::FindActive("uiObject"))) return true;  // "Combat power"
         return std::ranges::any_of(hand.Letters(), [&](const Box& letters) {
             return std::ranges::any_of(List<Ref<Node>>{hand.textContainer, hand.SkipGuide}, [&](auto& sign) {
                 Vec2 at = sign->AnchoredPosition(), half = sign->Size() * .5f;

@@ -79,7 +79,6 @@ void PowerManager::PowerChangeAnimation(double before, double after) {
     if (!PowerChangeUI::shown)
         if (Ref<Node> pattern = Templates::Find("PowerChangeUI")) {
             PowerChangeUI::shown = pattern->Copy(Node::Create("Power"))->Get<PowerChangeUI>();
-            PowerChangeUI::shown->node->name = pattern->name;  // the guide's words make room for it
             Localization::Translate(*PowerChangeUI::shown->node);
         }
     if (PowerChangeUI::shown) PowerChangeUI::shown->Run(before, after);
