@@ -83,6 +83,7 @@ struct Newcomer : Playing {
     void Follow(const char* what, const std::function<bool()>& holds) {
         WaitFor(what, [&] {
             if (holds()) return true;
+            if (Node::FindActive("LoadingWindowPanel2")) return false;  // it takes all taps
             for (const char* next : {"TutorialPanel/panel", "TutorialRewardPanel/Confirm"})
                 if (Node::FindActive(next)) return Input::Tap(next), false;
             auto hand = Hand();

@@ -122,6 +122,8 @@ void HandTutorialScreen::Place(Box around) {
 List<Box> HandTutorialScreen::Letters() const {
     List<Box> letters;
     if (auto strip = Node::FindActive("PowerChangeUI(Clone)/uiObject")) letters.Add(ToOwn(OnScreen(*strip)));
+    if (auto own = Guide::InVillage() ? Node::FindTagged("Player") : Ref<Node>())  // who is moved is seen
+        if (auto figure = own->FindDeep("TapArea")) letters.Add(ToOwn(OnScreen(*figure)));
     for (auto& screen : UIScreenManager::Instance()->InReach())
         for (auto& text : screen->node->GetAllInChildren<Text>()) {
             if (!text->node->Active() || text->text.empty()) continue;
