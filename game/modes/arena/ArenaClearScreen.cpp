@@ -2,6 +2,7 @@
 
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -66,7 +67,7 @@ Task ArenaClearScreen::Present() {
     co_await Seconds(untilKnown);
     ForestGenerator::HidePhotonViewObj();
     using namespace GameInformation;
-    playerFace->sprite = Sprites::Find("arenabundle", CharacterPlayer ? "bigFemale" : "bigMale");
+    playerFace->sprite = Outfit::Own().Portrait();
     playerName->text = FinalUsername, playerLevel->text = Localization::Level(PlayerLevel);
     for (int i = 0; i < enemyInfoPanel->ChildCount(); i++) {
         Node& slot = *enemyInfoPanel->Child(i);

@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
@@ -42,7 +43,7 @@ void ArenaMatchingScreen::OnFirstFrame() {
                                           : eMatchKind::is1vs1;
     headTxt->text = ArenaHandler::GetMatchString();
     enemyFace->node->SetActive(false);
-    myFace->sprite = Face(GameInformation::CharacterPlayer);
+    myFace->sprite = Outfit::Own().Portrait();
     myName->text = GameInformation::FinalUsername,
     myLevel->text = Localization::Level(GameInformation::PlayerLevel);
     StartTask(MatchingStart()), StartTask(SetProcessText());

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -34,7 +35,6 @@ FIELDS(PVPEndScreen, BenchScreen, clearedBanner, unclearedBanner, verdict, reput
 CALLS(PVPEndScreen, OnRematchButtonClick, OnBackToLobbyButtonClick)
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
-static Sprite Face(int gender) { return Sprites::Find("extrasbundle", gender ? "1" : "0"); }
 
 // --- Which kind
 
@@ -163,7 +163,7 @@ void DuelListScreen::Redraw() {
     gemValueLabel->text = ToText(playerGem, "N0");
     arenaPointsValueLabel->text = "N/A";
     rows->Show(opponents, [this](ListRow& row, const Duelist& one) {
-        row.Picture("Face", Face(one.gender));
+        row.Picture("Face", Outfit::FaceOf(one.name, one.gender));
         row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level)), row.Say("Points", one.reputation);
         bool characters = DuelKind::Now()->characters;
         for (const char* sign : {"AttackSign", "DefenseSign"}) row.Show(sign, characters);
@@ -195,7 +195,7 @@ static void ShowSide(Node& side, const Duelist& one, bool characters) {
         Ref<Text> text = side.FindDeep(name)->Get<Text>();
         text->text = words, text->rich = false;
     };
-    side.FindDeep("Face")->Get<Image>()->sprite = Face(one.gender);
+    side.FindDeep("Face")->Get<Image>()->sprite = Outfit::FaceOf(one.name, one.gender);
     say("Name", one.name), say("Level", Localization::Level(one.level)), say("Points", one.reputation);
     for (const char* sign : {"AttackSign", "DefenseSign"}) side.FindDeep(sign)->SetActive(characters);
     say("Attack", characters ? Attack(one) : "");
@@ -232,7 +232,7 @@ static void ShowFighter(Node& slot, const PVP_Controller& fighter) {
     say("Name", isCompanion ? Localization::Localize(fighter.name) : fighter.name);
     say("Level", std::to_string(fighter.level));
     slot.FindDeep("Icon")->Get<Image>()->sprite =
-        isCompanion ? Sprites::Find("peticonbundle", fighter.name) : Face(fighter.gender);
+        isCompanion ? Sprites::Find("peticonbundle", fighter.name) : Outfit::FaceOf(fighter.name, fighter.gender);
     for (int star = 1; star <= fighter.grade; star++)
         if (auto mark = slot.FindDeep("Star" + std::to_string(star))) mark->SetActive(true);
 }

@@ -3,6 +3,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/RaidTeam.h"
@@ -65,7 +66,7 @@ void BossBattleReadyScreen::Redraw() {
     for (auto& one : others) all.Add(one);
     slots->Show(all, [this](ListRow& row, const Entry& one) {
         row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
-        row.Picture("Face", Sprites::Find("extrasbundle", std::to_string(one.picture)));
+        row.Picture("Face", Outfit::FaceOf(one.name, one.picture));
         row.Show("Banish", phase == Phase::Matched && RaidTeam::InRoom(one.name));  // others wait in other channels
         row.OnTap("Banish", [this, name = one.name] { Tell(name, "BossRaidBanishedRPC"); });
         row.Show("Info", one.name != FinalUsername);

@@ -1,6 +1,7 @@
 // A team's waiting room, for as long as one belongs to it.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
@@ -64,7 +65,7 @@ void BossRaidMatchingScreen::Redraw() {
         bool free = member.name.empty();
         row.Say("Name", member.name),
             row.Say("Level", free ? "" : Localization::Level(member.level));
-        row.Show("Face", !free), row.Picture("Face", Sprites::Find("extrasbundle", std::to_string(member.gender)));
+        row.Show("Face", !free), row.Picture("Face", Outfit::FaceOf(member.name, member.gender));
         row.Show("Leader", !free && member.name == leads);
         row.Show("Ban", !free && RaidTeam::Leads() && member.name != FinalUsername);
         row.Show("Plus", free && RaidTeam::Leads());

@@ -4,6 +4,7 @@
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
@@ -101,7 +102,7 @@ void PartyView::OnPartyScreenOpen() {
 static Member Own() { return {FinalUsername, UserIDRandNumber, CharacterPlayer, PlayerLevel}; }
 
 void PartyInfo::Draw(const Member& who) {
-    portrait->sprite = Sprites::Find("extrasbundle", std::to_string(who.gender));
+    portrait->sprite = Outfit::FaceOf(who.name, who.gender);
     partyMembersNameLabel->text = who.name, levelLabel->text = Localization::Level(who.level);
     leaderMark->SetActive(who.name == partyMasterName);
     bool may = ePartyMaster == E_PARTYMASTER::E_MASTER && who.name != FinalUsername;
