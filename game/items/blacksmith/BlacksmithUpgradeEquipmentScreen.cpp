@@ -86,7 +86,7 @@ void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
         hasGems |= HasGems(piece);
     }
     std::string warnings;
-    for (auto& [holds, word] : {std::pair(isHighGrade, "High Grade"), {isUpgraded, "Upgrade"}, {hasGems, "GemStone"}})
+    for (auto& [holds, word] : {std::pair(isHighGrade, "High Grade"), {isUpgraded, "Upgraded"}, {hasGems, "GemStone"}})
         if (holds)
             warnings +=
                 (warnings.empty() ? "" : " ") + ("<color=#FFD66B>[" + Localization::Localize(word)) + "]</color>";
