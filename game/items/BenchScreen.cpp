@@ -2,6 +2,7 @@
 
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/items/inventory/InventorySystemScreen.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -27,6 +28,7 @@ void BenchScreen::OpenWith(const std::string& panel, Thing thing) {
 
 void BenchScreen::OnFirstFrame() {
     if (Thing thing = std::exchange(handed, {})) Receive(thing);
+    if (auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel")) bag->SeekFitting();
     UIScreenManager::Redraw();  // the bag's tabs depend on who is open
     StartTask(FollowDays());
 }

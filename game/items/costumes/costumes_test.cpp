@@ -4,6 +4,7 @@
 #include "game/items/costumes/CostumeBench.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/older/CostumeDataManager.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/items/slots/SmithSlots.h"
@@ -182,6 +183,16 @@ TEST_F(Costumes, OnlyAurasOfOneGradeGoTogether) {
     take("Sunrise Aura");
     EXPECT_TRUE(marked("Sunrise Aura")) << "here another one takes its place";
     EXPECT_FALSE(marked("Firefly Aura"));
+}
+
+TEST_F(Costumes, TheBagOpensWhereTheBenchTakesSomething) {
+    Play();
+    Have({1101, 1101, 1101, 1101, 1101, 1101, 1101, 1101, 1101, 1101, 1101, 1101, 1101, 1101, 1101, 1101, 1124}, {});
+    auto screens = UIScreenManager::Instance();
+    auto bag = screens->Show("InventorySystemPanel").As<InventorySystemScreen>();
+    screens->Show("BlacksmithAuraChangePanel");
+    Loop::Run(5);
+    EXPECT_EQ(bag->pageCounter, 2) << "a page of shirts comes before its only aura";
 }
 
 TEST_F(Costumes, TheContentServerListsWhatASkinCovers) {

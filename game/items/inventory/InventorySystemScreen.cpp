@@ -163,6 +163,20 @@ void InventorySystemScreen::Settle() {
     if (Thing shown = currentSlot->thing) currentSlot->Show(Thing::Find(shown.Kind(), shown.Id()));
 }
 
+// The present page, unless the benches refuse all of it and take something elsewhere.
+int InventorySystemScreen::PageThatFits(const List<Thing>& things) const {
+    auto fits = [&](int page) {
+        int end = std::min(things.Count(), page * pageSize);
+        for (int i = (page - 1) * pageSize; i < end; i++)
+            if (!IsRefused(things[i])) return true;
+        return false;
+    };
+    if (fits(pageCounter)) return pageCounter;
+    for (int page = 1; page <= Pages(); page++)
+        if (fits(page)) return page;
+    return pageCounter;
+}
+
 void InventorySystemScreen::Redraw() {
     bool leadsBack = !IsBesideOthers();
     backButton->SetActive(leadsBack), mainTitle->SetActive(leadsBack);
@@ -174,6 +188,7 @@ void InventorySystemScreen::Redraw() {
     if (DressesCompanion()) std::stable_partition(things.begin(), things.end(), IsForCompanions);
     int pages = Pages();
     pageCounter = std::min(pageCounter, pages);
+    if (Bags().BagOf(tab).isFresh() && std::exchange(seeks, false)) pageCounter = PageThatFits(things);
     int index = (pageCounter - 1) * pageSize;
     for (auto& slot : inventorySlotList) {
         slot->Show(index < things.Count() ? things[index] : Thing());

@@ -20,6 +20,7 @@ public:
     int pageCounter = 1;
 
     int Tab() const { return tab; }          // ItemSlot::Kind
+    void SeekFitting() { seeks = true; }     // for a bench that has opened, once the things are there
     void OpenTab(int kind);                  // unless an open panel has no use for it
     static void Select(const Thing& thing);  // into `currentSlot`, and opens its window
 
@@ -60,9 +61,11 @@ private:
     void TurnTo(int page);
     void Tap(const Thing& thing);
     void DrawTabs();
+    int PageThatFits(const List<Thing>& things) const;
     void Tell();  // what to do
     Task ShowMessage();
     TaskHandle message;
+    bool seeks = false;
     Ref<Image> Ground() const;
 
     int tab;
