@@ -1080,7 +1080,10 @@ TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
     EventClient::Game().Close(), EventClient::Game().Connect();
     Loop::Run(240);
     EXPECT_EQ(Scenes::Active(), "Forest") << "he is there already";
-    EXPECT_EQ(servers.events.ByName(FinalUsername)->notes["scene"], "Forest") << "or he would be invited";
+    WaitFor("his place on the servers, or he would be invited", [&] {
+        auto* own = servers.events.ByName(FinalUsername);
+        return own && own->notes["scene"] == "Forest";
+    });
     EventClient::Game().Close();
     link.Emit("PARTY_DAYDUNGEON_START",
               R"({"stage":2,"difficulty":0,"roomName":"Foxes_DailyDungeon_0","restart":true})");
