@@ -135,7 +135,7 @@ TEST_F(Duelling, OnceACutLineIsBackTheListLoadsAndNoWindowStays) {
     Tap("showHUDToggle"), Tap("Duels"), Tap("pvpButton");
     WaitToSee("Row3");
     auto first = [] { return Node::FindActive("Row0/Name")->Get<Text>()->text; };
-    for (int cuts : {6, 0}) {
+    for (int cuts : {8, 0}) {  // a try may use up several: each line kept open is tried, too
         std::string before = first();
         servers.game.troubles = {{"FourOpponent_TeamBattle", sandbox::Fault::Close, 200, "", cuts}};
         GameInformation::PlayerRank = "of yesterday";
