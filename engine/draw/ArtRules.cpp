@@ -302,7 +302,9 @@ void DrawRibbon(Picture& picture, Color color) {
         fill(0, Darker(color, .6f), {at(26, down), at(42, down), at(42, h - 4)});
     }
     auto band = [&](float in) {
-        return [=](Vec2 p) { return shape::Box(p, {w / 2, (up + down) / 2}, {w / 2 - 25 - in, (down - up) / 2 - in}, 2); };
+        return [=](Vec2 p) {
+            return shape::Box(p, {w / 2, (up + down) / 2}, {w / 2 - 25 - in, (down - up) / 2 - in}, 2);
+        };
     };
     Fill(picture, band(-2), Faded(ink, .8f));
     Fill(picture, band(0), Shade(Lighter(color, .16f), Darker(color, .16f)));

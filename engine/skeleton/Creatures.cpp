@@ -88,8 +88,8 @@ void Adorn(Builder& b, const Kind& kind, int head, Vec2 top) {
 void Beast(Builder& b, const Kind& kind) {
     Color fur = kind.skin, belly = Lighter(fur, .45f);
     bool longEars = kind.Has("ears"), tusks = kind.Has("tusks"), friendly = kind.friendly, shell = kind.Has("shell");
-    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 40),
-        body = b.Bone("body", hip, 0, 0), head = b.Bone("head", body, 40, 26);
+    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 40), body = b.Bone("body", hip, 0, 0),
+        head = b.Bone("head", body, 40, 26);
     int tail = b.Bone("tail", body, -36, 12, 60);
     int legs[4];
     const char* names[] = {"legBack", "armBack", "legFront", "armFront"};
@@ -135,8 +135,7 @@ void Beast(Builder& b, const Kind& kind) {
 
 void Slime(Builder& b, const Kind& kind) {
     Color jelly = kind.skin;
-    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 0),
-        head = b.Bone("head", body, 0, 34);
+    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 0), head = b.Bone("head", body, 0, 34);
     b.Slot("body", body, {0, 38}, Part(Named("jelly", {jelly}), 104, 84, [=](Picture& p) {
                Blob(p, jelly, 3, [](Vec2 at) {
                    return std::min(std::max(shape::Circle(at, {52, 52}, 42), at.y - 76),
@@ -161,8 +160,8 @@ void Slime(Builder& b, const Kind& kind) {
 void Flyer(Builder& b, const Kind& kind) {
     Color skin = kind.skin;
     bool round = kind.Has("moth"), bird = kind.Has("bird"), dragon = kind.Has("snout"), angry = !kind.friendly;
-    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 82),
-        armBack = b.Bone("armBack", body, 6, 8), armFront = b.Bone("armFront", body, -6, 8);
+    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 82), armBack = b.Bone("armBack", body, 6, 8),
+        armFront = b.Bone("armFront", body, -6, 8);
     auto wing = [&](Color color) {
         return Part(
             Named(round  ? "round wing"
@@ -234,8 +233,8 @@ void Flyer(Builder& b, const Kind& kind) {
 void Golem(Builder& b, const Kind& kind) {
     Color stone = kind.skin;
     bool knight = kind.Has("helmet"), wood = kind.Has("wood");
-    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 36),
-        body = b.Bone("body", hip, 0, 0), head = b.Bone("head", body, 12, 74);
+    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 36), body = b.Bone("body", hip, 0, 0),
+        head = b.Bone("head", body, 12, 74);
     int armBack = b.Bone("armBack", body, 36, 56), armFront = b.Bone("armFront", body, -40, 56),
         hand = b.Bone("weapon", armFront, 0, -46, -60);
     int legBack = b.Bone("legBack", hip, 20, 0), legFront = b.Bone("legFront", hip, -20, 0);
@@ -296,8 +295,8 @@ void Golem(Builder& b, const Kind& kind) {
 void Robed(Builder& b, const Kind& kind) {
     Color robe = kind.skin;
     bool skull = kind.Has("skull"), beak = kind.Has("beak"), hat = kind.Has("hat"), scythe = kind.Has("scythe");
-    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 4),
-        body = b.Bone("body", hip, 0, 0), head = b.Bone("head", body, 6, 84);
+    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 4), body = b.Bone("body", hip, 0, 0),
+        head = b.Bone("head", body, 6, 84);
     int armBack = b.Bone("armBack", body, -20, 60), armFront = b.Bone("armFront", body, 22, 60),
         staff = b.Bone("weapon", armFront, 6, -30, 4);
     b.Slot("armBack", armBack, Limb(22, 42, Darker(robe, .25f)), 0, -14);
@@ -358,8 +357,8 @@ void Robed(Builder& b, const Kind& kind) {
 // Floats, and ends in a wisp.
 void Spirit(Builder& b, const Kind& kind) {
     Color veil = Lighter(kind.skin, .25f);
-    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 74),
-        armBack = b.Bone("armBack", body, 22, 6), armFront = b.Bone("armFront", body, -24, 6);
+    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 74), armBack = b.Bone("armBack", body, 22, 6),
+        armFront = b.Bone("armFront", body, -24, 6);
     bool wings = kind.Has("wings");
     if (wings)
         for (float side : {-1.f, 1.f})
@@ -389,9 +388,8 @@ void Spirit(Builder& b, const Kind& kind) {
 void Fish(Builder& b, const Kind& kind) {
     Color scale = kind.skin;
     bool flat = kind.Has("flat");
-    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 66),
-        tail = b.Bone("tail", body, -44, 0), armBack = b.Bone("armBack", body, 4, 8),
-        armFront = b.Bone("armFront", body, -2, -6);
+    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 66), tail = b.Bone("tail", body, -44, 0),
+        armBack = b.Bone("armBack", body, 4, 8), armFront = b.Bone("armFront", body, -2, -6);
     b.Slot("tail", tail, {-16, 0}, Part(Named("tail fin", {scale}), 60, 70, [=](Picture& p) {
                Blob(p, Darker(scale, .15f), [](Vec2 at) {
                    return shape::Polygon(at, {{54, 34}, {10, 6}, {22, 34}, {8, 64}}) - 2;
@@ -416,8 +414,8 @@ void Fish(Builder& b, const Kind& kind) {
 // A coil with a raised neck and a hood.
 void Snake(Builder& b, const Kind& kind) {
     Color scale = kind.skin;
-    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 6),
-        body = b.Bone("body", hip, 4, 26), head = b.Bone("head", body, 12, 58), tail = b.Bone("tail", hip, -44, 10, 50);
+    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 6), body = b.Bone("body", hip, 4, 26),
+        head = b.Bone("head", body, 12, 58), tail = b.Bone("tail", hip, -44, 10, 50);
     b.Slot("tail", tail, Limb(16, 50, Darker(scale, .1f)), 0, 18);
     b.Slot("neck", body, Limb(34, 78, scale), 4, 26, -10);
     b.Slot("coil", hip, {0, 20}, Part(Named("coil", {scale}), 124, 62, [=](Picture& p) {
@@ -442,8 +440,8 @@ void Snake(Builder& b, const Kind& kind) {
 // A floating crystal that looks at one.
 void Stone(Builder& b, const Kind& kind) {
     Color stone = Lighter(kind.skin, .15f);
-    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 70),
-        armBack = b.Bone("armBack", body, 10, 10), armFront = b.Bone("armFront", body, -10, 10);
+    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 70), armBack = b.Bone("armBack", body, 10, 10),
+        armFront = b.Bone("armFront", body, -10, 10);
     auto shard = [&](Color color) {
         return Part(Named("shard", {color}), 40, 60, [=](Picture& p) {
             Blob(p, color, [](Vec2 at) { return shape::Polygon(at, {{20, 6}, {32, 30}, {20, 54}, {8, 30}}); });

@@ -59,8 +59,9 @@ static void Portrait(Picture& picture, const std::string& name, bool face) {
     float w = float(picture.width), h = float(picture.height),
           scale = (face ? .76f : .94f) * std::min(w / all.Width(), h / all.Height());
     if (face) all.bottom -= .14f * h / scale;  // room for the shoulders
-    float wide = face ? -scale : scale;  // a face looks to the name beside it
-    Flat place{wide, 0, 0, -scale, w / 2 - wide * (all.left + all.right) / 2, h / 2 + scale * (all.top + all.bottom) / 2};
+    float wide = face ? -scale : scale;        // a face looks to the name beside it
+    Flat place{
+        wide, 0, 0, -scale, w / 2 - wide * (all.left + all.right) / 2, h / 2 + scale * (all.top + all.bottom) / 2};
     each(face ? bust : whole, [&](const Flat& bone, const Attachment& part) { Put(picture, place * bone, part); });
 }
 

@@ -114,7 +114,7 @@ CALLS(Intro_Skip, OnClick)
 
 class Introduction : public Component {
 public:
-    void End() { LeaveIntro(); }  // the film is over
+    void End() { LeaveIntro(); }    // the film is over
     void OnFirstFrame() override {  // the film's own shadows stay on the ground as somebody leaps
         for (auto& figure : node->GetAllInChildren<SkeletonAnimation>(true))
             if (SkeletonState* state = figure->State())

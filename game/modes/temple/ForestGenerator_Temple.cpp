@@ -47,8 +47,7 @@ public:
     void SpawnWave() override {
         auto spawn = EnemySpawn::enemySpawn();
         if (!Here::Leads() || !spawn || !driver.IsEmpty()) return;
-        for (int row = 0; row < monsterWaves.Count(); row++)
-            driver.StartTask(spawn->CheckMaxSpawnCount(row));
+        for (int row = 0; row < monsterWaves.Count(); row++) driver.StartTask(spawn->CheckMaxSpawnCount(row));
         if (auto own = PlayerController::playerController())
             Here::Tell(*own, "UpdatewavePositionCount", {}, RoomTarget::OthersBuffered);
     }
