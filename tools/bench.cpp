@@ -453,7 +453,7 @@ void FirstMinute() {
     Hands::MakeCharacter("Marigold");
     Hands::WaitForScene("Lobby");
     while (Time::Real() < 60) Loop::Step();
-    frames.Tell("longest frame of the first minute", 33);
+    frames.Tell("longest frame of the first minute", 22);
 }
 
 // On auto play, until all that was won is shown.

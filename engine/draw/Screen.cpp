@@ -35,13 +35,20 @@ Vec2 ToUnits(float x, float y) {
     return {(x - v.left) / v.Width() * screenWidth, (v.top - y) / v.Height() * screenHeight};
 }
 
-void Upload() {
+// A new texture takes 4 to 15 ms: of those that the painter does not show yet, one comes with each frame.
+void Upload(const Painter* painter = nullptr) {
+    std::vector<bool> shown(Pages::All().size(), !painter);
+    if (painter)
+        for (auto& batch : painter->batches)
+            if (batch.page >= 0) shown[std::size_t(batch.page)] = true;
+    bool isOneMade = false;
     for (auto& page : Pages::All()) {
         if (page.texture && (page.free || page.outdated))
             SDL_DestroyTexture(static_cast<SDL_Texture*>(page.texture)), page.texture = nullptr;
         page.outdated = false;
         if (page.free) continue;
         if (!page.texture) {
+            if (!shown[std::size_t(&page - Pages::All().data())] && std::exchange(isOneMade, true)) continue;
             SDL_Texture* texture = SDL_CreateTexture(S().renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
                                                      page.picture.width, page.height);
             if (!texture) Fail(std::string("no room for pictures: ") + SDL_GetError());
@@ -181,7 +188,7 @@ static const int* CornersOfQuads(int count) {
 
 static void Draw(const Painter& painter, bool aside) {
     State& s = S();
-    Upload();
+    Upload(&painter);
     if (aside && !s.target) {
         s.target = SDL_CreateTexture(s.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, s.width, s.height);
         SDL_SetTextureBlendMode(s.target, SDL_BLENDMODE_NONE);

@@ -88,8 +88,9 @@ static double Milliseconds() {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 static bool tookLarge = false;  // in this frame
-void NewArt::Allow(double milliseconds) { limit = milliseconds, spent = 0, missing = tookLarge = false; }
-NewArt::NewArt() : begun(Milliseconds()), allowed(limit <= 0 || spent < limit) { missing |= !allowed; }
+static double forTextures = 0;  // what new pages still cost in it, as the screen takes them
+void NewArt::Allow(double milliseconds) { limit = milliseconds, spent = forTextures = 0, missing = tookLarge = false; }
+NewArt::NewArt() : begun(Milliseconds()), allowed(limit <= 0 || spent + forTextures < limit) { missing |= !allowed; }
 NewArt::~NewArt() { spent += Milliseconds() - begun; }
 
 static constexpr int pageSize = 1024, gap = 1;
@@ -110,6 +111,8 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
         auto place = std::find_if(pages.begin(), pages.end(), [](Page& page) { return page.free; });
         if (place == pages.end()) place = pages.emplace(pages.end());
         index = int(place - pages.begin());
+        constexpr double each = 5;
+        forTextures += each;
         void* texture = place->texture;
         *place = Page();
         place->texture = texture, place->outdated = texture;
