@@ -111,7 +111,7 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
         auto place = std::find_if(pages.begin(), pages.end(), [](Page& page) { return page.free; });
         if (place == pages.end()) place = pages.emplace(pages.end());
         index = int(place - pages.begin());
-        constexpr double each = 5;
+        constexpr double each = 8;
         forTextures += each;
         void* texture = place->texture;
         *place = Page();

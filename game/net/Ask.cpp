@@ -84,9 +84,10 @@ static void TellWhy(const Request& request, int code) {
     else if (auto other = words.find(Request::anyOther); other != words.end())
         ServerFunction::Error::normalError(other->second);
     else {
-        constexpr int firstFullBag = -38, lastFullBag = -44;  // no fault of the game's
+        using Bags = ServerFunction::Error;
         std::string told = ErrorCodes::ErrorString(code);
-        if (code > firstFullBag || code < lastFullBag) EmailSender::ErrorPush(lastRefusal + ": " + told);
+        if (Bags::BagOf(code) == Bags::InventoryType::ERROR)  // a full one is no fault of the game's
+            EmailSender::ErrorPush(lastRefusal + ": " + told);
     }
 }
 
