@@ -32,8 +32,8 @@ struct Rank {
 };
 static const std::vector<Rank>& RanksOf(int slot) {
     static const std::vector<Rank> ranks[] = {
-        {{"As found", 1000}, {"Upgraded", 0}},
-        {{"As found", 1000}, {"Upgraded", 0}},
+        {{"As found", 400}, {"+1", 300}, {"+2", 200}, {"Max", 100}},
+        {{"As found", 400}, {"+1", 300}, {"+2", 200}, {"Max", 100}},
         {{"Normal", 450}, {"Rare", 330}, {"Unique", 160}, {"Legendary", 50}, {"Myth", 10}},
         {{"3 stars", 500}, {"4 stars", 350}, {"5 stars", 120}, {"6 stars", 25}, {"7 stars", 5}},
         {{"Tin Snail", 350},
@@ -89,12 +89,17 @@ static Character Pricing(Character by) {
     return by;
 }
 static void DrawPiece(Deal& deal, Sale& sale, int slot) {
-    double level = deal.character.level;
+    auto& payer = deal.character;  // at the level of the price
+    Character now = Players::Known(deal.store, payer.name, payer.number).value_or(payer);
+    double level = std::min(now.level, lastLevel);
     int place = slot == Weapons ? 1 : 2 + deal.Pick(4);
     auto& kind = Catalogue::PieceFor(place, level);
     auto piece = Belongings::New<OwnedPiece>(deal.store, kind.id);
     piece.strength = Catalogue::StrengthAt(kind, level);
-    if (DrawRank(deal, slot)) piece.strength *= Belongings::UpgradeGain(piece), piece.upgrade = 1;
+    constexpr int full = 3;
+    int most = Belongings::MostUpgrades(piece), rank = DrawRank(deal, slot);
+    while (piece.upgrade < (rank == full ? most : std::min(rank, most)))
+        piece.strength *= Belongings::UpgradeGain(piece), piece.upgrade++;
     sale.things.pieces.push_back(std::move(piece));
 }
 
@@ -162,7 +167,14 @@ static void TellGrade(Json& answer, Counters& counters, int slot, const char* le
     answer["maxCnt"] = resultsAGrade;
 }
 
-constexpr const char* toldAt = "draws/level";  // gold is asked for as the game was told it
+constexpr const char *toldAt = "draws/level",  // gold is asked for as the game was told it
+    *drawnToday = "today/drawn pieces";
+constexpr int piecesADay = 5;
+static bool IsLimited(int slot) { return slot == Weapons || slot == Armor; }
+static void TellLeft(Json& answer, Counters& counters, int slot) {
+    if (!IsLimited(slot)) return;
+    answer["leftToday"] = std::max(0, piecesADay - counters[drawnToday]), answer["today"] = counters.day;
+}
 
 ENTRY_PART {
     Counters counters = Counters::Of(call.store, character);
@@ -172,7 +184,7 @@ ENTRY_PART {
         auto& info = slots[slot];
         Json row;
         row["item_Type"] = slot + 1, row["title"] = info.title, row["icon"] = info.icon;
-        TellGrade(row, counters, slot, "level");
+        TellGrade(row, counters, slot, "level"), TellLeft(row, counters, slot);
         for (auto& rank : RanksOf(slot)) row["rateNames"].Add(rank.name);
         for (int grade = 0; grade <= info.grades; grade++) {
             Json chances = Json::Array();
@@ -200,18 +212,18 @@ static void TellResult(Json& answer, const Kind& kind, int type, int grade, std:
 }
 
 SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
-    constexpr int tooLow = -37, piecesFrom = 10, aDay = 5, forTickets = 100, wrong = -10;
+    constexpr int tooLow = -37, piecesFrom = 10, forTickets = 100, wrong = -10;
     constexpr int weapon = 1, armor = 2, companion = 3, material = 5, accessory = 6, costume = 8;
     Deal deal(call);
     int id = call.Number("item_id"), slot = 0;
     while (slot < Slots && slots[slot].one != id && slots[slot].many != id) slot++;
     if (slot == Slots) call.Refuse(wrong);
     const int level = deal.character.level;
-    if (slot == Weapons || slot == Armor) {
+    if (IsLimited(slot)) {
         if (deal.character.level < piecesFrom) call.Refuse(tooLow);
-        int& today = deal.counters["today/drawn pieces"];
+        int& today = deal.counters[drawnToday];
         today += id == slots[slot].one ? 1 : slots[slot].results;
-        if (today > aDay) call.Refuse(Goods::soldOut);
+        if (today > piecesADay) call.Refuse(Goods::soldOut);
         if (int then = deal.counters[toldAt]) deal.character.level = then;
         deal.character = Pricing(deal.character);
     }
@@ -220,6 +232,8 @@ SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
     for (auto& piece : sale.things.pieces) {
         auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
         TellResult(call.answer, *kind, kind->place == 1 ? weapon : armor, kind->grade, 1);
+        call.answer["itemUpgrade"].Add(piece.upgrade);
+        call.answer["itemMaxUpgrade"].Add(Belongings::MostUpgrades(piece));
     }
     for (auto& amount : sale.amounts) {
         if (auto* kind = Catalogue::Find(Catalogue::Accessories(), amount.kind))
@@ -232,7 +246,7 @@ SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
             TellResult(call.answer, *kind, material, 1, amount.count);
     }
     deal.Open(sale);
-    TellGrade(call.answer, deal.counters, slot, "gachaLevel");
+    TellGrade(call.answer, deal.counters, slot, "gachaLevel"), TellLeft(call.answer, deal.counters, slot);
     deal.Tell(MaterialBag);
     call.answer["gold"] = std::to_string(deal.character.gold), call.answer["dia"] = deal.character.gems;
     call.answer["stamina"] = deal.character.stamina;

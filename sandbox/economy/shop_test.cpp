@@ -94,6 +94,37 @@ TEST_F(ShopCalls, DrawsGiveEachCompanionOnceBeforeAnyComesAgain) {
     EXPECT_EQ(Ann().gems, 450);
 }
 
+TEST_F(ShopCalls, PiecesAreDrawnForTheLevelOneHasNow) {
+    constexpr int five = 2, atEntry = 10, now = 30;
+    With([](Character& ann, Belongings& own) { ann.level = atEntry, ann.gold = 1'000'000, own.pieces.clear(); });
+    auto draws = Ask("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info",
+                     {{"isMine", "1"}})["gachaLevel"];
+    With([](Character& ann, Belongings&) { ann.level = now; });
+    EXPECT_EQ(Ask("ItemMall_SP/Shop/gachaProcess", "gachaProcess", {{"item_id", Text(five)}})["retCode"].AsInt(), 1);
+    EXPECT_EQ(1'000'000 - Ann().gold, draws[0]["list"][1]["amount"].AsLong()) << "the price that was shown";
+    ASSERT_EQ(Own().pieces.size(), 5u);
+    for (auto& piece : Own().pieces) EXPECT_EQ(Catalogue::Find(Catalogue::Pieces(), piece.kind)->level, now);
+}
+
+TEST_F(ShopCalls, DrawnSwordsAreNotAllAlike) {
+    constexpr int one = 1, five = 2, days = 4;
+    With([](Character& ann, Belongings& own) { ann.level = 30, ann.gold = 10'000'000, own.pieces.clear(); });
+    auto draw = [&](int id) {
+        return Ask("ItemMall_SP/Shop/gachaProcess", "gachaProcess", {{"item_id", Text(id)}})["retCode"].AsInt();
+    };
+    engine::DateTime day = engine::DateTime::Of(2026, 1, 12, 12);
+    engine::DateTime::SetClock([&] { return day; });
+    for (int i = 0; i < days; i++, day = day.AddDays(1)) {
+        EXPECT_EQ(draw(five), 1);
+        EXPECT_EQ(draw(one), -410) << "five a day";
+    }
+    engine::DateTime::SetClock({});
+    std::map<int, double> strengths;  // by upgrades
+    for (auto& piece : Own().pieces) strengths[piece.upgrade] = piece.strength;
+    ASSERT_GT(strengths.size(), 1u);
+    EXPECT_GT(strengths.rbegin()->second, strengths.begin()->second);
+}
+
 TEST_F(ShopCalls, RegularCustomersPayLess) {
     auto buy = [&](int count) {
         return Ask("UpdatePlayerData_SP/Merchant/renew_Buy_Potions", "buyPotions",

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/runtime/Endings.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Offers.h"
@@ -19,7 +20,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(ItemLotteryScreen, ListScreen, ticketText)
+FIELDS(ItemLotteryScreen, ListScreen, ticketText, leftText)
 CALLS(ItemLotteryScreen, OninformationButtonClick)
 FIELDS(GachaPercentageScreen, ListScreen)
 
@@ -45,7 +46,8 @@ static const char* Look(int grade) {  // 0 is the highest
                                                      : "window_BronzeEdge";
 }
 
-static constexpr const char* tooYoung = "Available from level 10 or higher.";
+static constexpr const char *tooYoung = "Available from level 10 or higher.",
+                            *noneLeft = "Not enough draws are left today.";
 constexpr int piecesFrom = 10;  // whose draws cost gold
 static bool IsClosed(const LotteryPriceData& option) { return option.needItem == gold && PlayerLevel < piecesFrom; }
 
@@ -59,7 +61,25 @@ static const std::map<int, Coin> coins{{gold, {"Gold", "iconbundle", "Gold"}},
                                        {846, {"Demons Horn", "materialbundle", "Demons Horn"}},
                                        {847, {"Golem Fragment", "materialbundle", "Golem Fragment"}}};
 
-static void DrawPrice(ListRow& row, const std::string& place, const LotteryPriceData& option) {
+// --- Some draws share so many a day
+
+struct Share {
+    List<int> entries;
+    int left = 0;
+    std::string day;  // of the server: the next one begins anew
+};
+static Share share;
+static const bool shareEnds = EndsWithCharacter(share);
+
+static void TakeLeft(const JSONNode& from) {
+    if (from.HasKey("leftToday")) share.left = from["leftToday"].AsInt(), share.day = from["today"].AsText();
+}
+static bool IsLeftKnown() { return share.day == ServerNow().ToString("yyyy-MM-dd"); }
+static bool HasLeft(int entry, int count) {
+    return !share.entries.Contains(entry) || !IsLeftKnown() || share.left >= count;
+}
+
+static void DrawPrice(ListRow& row, const std::string& place, int entry, const LotteryPriceData& option) {
     bool tickets = PaysWithTickets(option);
     auto coin = coins.find(tickets ? ticket : option.needItem);
     row.Say("Count" + place, Format(Localization::Localize("{0} times"), option.count));
@@ -68,12 +88,17 @@ static void DrawPrice(ListRow& row, const std::string& place, const LotteryPrice
             isClosed ? Localization::Level(piecesFrom) : Format("{0:n0}", tickets ? option.ticketCount : option.price));
     row.Show("Coin" + place, !isClosed);
     if (coin != coins.end()) row.Picture("Coin" + place, Sprites::Find(coin->second.bundle, coin->second.picture));
-    bool canBeHad = !isClosed && CanPay(option);
+    bool canBeHad = !isClosed && HasLeft(entry, option.count) && CanPay(option);
     row.Picture("Draw" + place, Sprites::Find("renewuiresource", canBeHad ? "button_orange" : "button_grey"));
 }
 
 void ItemLotteryScreen::Redraw() {
     ticketText->text = std::to_string(Held(ticket));
+    std::string limited;
+    for (int entry : share.entries)
+        limited += (limited.empty() ? "" : " + ") + Localization::Localize(ItemLotteryDatas[entry].title);
+    bool counts = !limited.empty() && IsLeftKnown() && PlayerLevel >= piecesFrom;
+    leftText->text = counts ? limited + "\n" + Format(Localization::Localize("{0} left today"), share.left) : "";
     List<int> entries;
     for (int i = 0; i < ItemLotteryDatas.Count(); i++) entries.Add(i);
     rows->Show(entries, [this](ListRow& row, int entry) {
@@ -88,7 +113,7 @@ void ItemLotteryScreen::Redraw() {
             row.Show("Draw" + place, i < draw.lotteryData.Count());
             if (i >= draw.lotteryData.Count()) continue;
             auto option = draw.lotteryData[i];
-            DrawPrice(row, place, option);
+            DrawPrice(row, place, entry, option);
             row.OnTap("Draw" + place, [this, entry, option] { OnPurchaseLotteryButton(entry, option); });
         }
     });
@@ -99,6 +124,7 @@ void ItemLotteryScreen::Redraw() {
 void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceData& option) {
     if (busy || Tutorialing) return;                                                // a guide shows it
     if (option.needItem == gold && !Doors::HasLevel(piecesFrom, tooYoung)) return;  // before more gold is offered
+    if (!HasLeft(entry, option.count)) return void(DynamicErrorScreen::Say(noneLeft));
     bool tickets = PaysWithTickets(option);
     if (!CanPay(option))
         return option.needItem == gold       ? ServerFunction::Error::GoldErrorPopup()
@@ -119,22 +145,29 @@ static void TakeGrade(int entry, const JSONNode& answer) {
     draw.curr_Grade = answer["curCnt"].AsInt(), draw.max_Grade = answer["maxCnt"].AsInt();
 }
 
+static List<Reward> Drawn(const JSONNode& answer) {
+    List<Reward> results;
+    for (int i = 0; i < answer["itemName"].Count(); i++) {
+        results.Add(Reward::Of(Reward::OfBags, answer["itemType"][i].AsInt(), answer["itemName"][i].AsText(),
+                               answer["itemCount"][i].AsLong(), answer["itemGrade"][i].AsInt()));
+        results.back().upgrade = answer["itemUpgrade"][i].AsInt();
+        results.back().mostUpgrades = answer["itemMaxUpgrade"][i].AsInt();
+    }
+    return results;
+}
+
 Task ItemLotteryScreen::PurchasingLottery(int entry, LotteryPriceData option, bool useTicket) {
     constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions;
-    Answer answer = co_await Ask(
-        {.script = "ItemMall_SP/Shop/gachaProcess",
-         .root = nullptr,
-         .form = {{"item_id", std::to_string(option.id)}, {"useTicket", useTicket ? "1" : "0"}},
-         .bags = everything,
-         .words = {{-37, tooYoung}, {-410, "Not enough draws are left today."}},
-         .take = [entry](const JSONNode& data) {
-             TakeGrade(entry, data);
-             List<Reward> results;
-             for (int i = 0; i < data["itemName"].Count(); i++)
-                 results.Add(Reward::Of(Reward::OfBags, data["itemType"][i].AsInt(), data["itemName"][i].AsText(),
-                                        data["itemCount"][i].AsLong(), data["itemGrade"][i].AsInt()));
-             ShowDraw(std::move(results));
-         }});
+    Answer answer =
+        co_await Ask({.script = "ItemMall_SP/Shop/gachaProcess",
+                      .root = nullptr,
+                      .form = {{"item_id", std::to_string(option.id)}, {"useTicket", useTicket ? "1" : "0"}},
+                      .bags = everything,
+                      .words = {{-37, tooYoung}, {-410, noneLeft}},
+                      .take = [entry](const JSONNode& data) {
+                          TakeGrade(entry, data), TakeLeft(data);
+                          ShowDraw(Drawn(data));
+                      }});
     if (answer) co_await Until([] { return !UIScreenManager::Instance()->IsVisible("DrawPanel"); });
 }
 
@@ -153,8 +186,9 @@ static List<Rates> rates;
 static const bool ratesEnd = EndsWithCharacter(rates);
 
 CHARACTER_SECTION(gachaLevel) {
-    rates.clear();
+    rates.clear(), share.entries.clear();
     for (int i = 0; i < section.Count(); i++) {
+        if (section[i].HasKey("leftToday")) share.entries.Add(i), TakeLeft(section[i]);
         auto& of = rates.emplace_back();
         const JSONNode names = section[i]["rateNames"], grades = section[i]["rates"];
         for (int k = 0; k < names.Count(); k++) of.names.Add(names[k].AsText());

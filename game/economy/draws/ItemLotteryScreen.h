@@ -5,7 +5,7 @@
 
 class ItemLotteryScreen : public ListScreen {
 public:
-    Ref<Text> ticketText;
+    Ref<Text> ticketText, leftText;  // the latter: of the draws that are limited by days
 
     void OninformationButtonClick();  // what is how likely
     void Redraw() override;

@@ -91,6 +91,31 @@ TEST_F(Playing, FiveWeaponsForWhoHasPlayedAYearCostMillionsAndAreAskedForFirst) 
     EXPECT_LT(paid, 100'000'000);
     EXPECT_NE(question.find(Format("{0:n0} Gold", paid)), question.npos) << question << " " << paid;
     WaitToSee("okButton");
+
+    auto pieces = sandbox::Belongings::Of(servers.store, Character()).pieces;
+    auto cards = Node::FindActive("DrawPanel/cards")->GetAllInChildren<ItemSlot>(true);
+    ASSERT_EQ(cards.Count(), 5);
+    for (int i = 0; i < 5; i++) {
+        auto& piece = pieces[pieces.size() - 5 + std::size_t(i)];
+        bool isFull = piece.upgrade == sandbox::Belongings::MostUpgrades(piece);
+        EXPECT_EQ(cards[i]->itemUpgradeText->text, isFull          ? "Max"
+                                                   : piece.upgrade ? "+" + std::to_string(piece.upgrade)
+                                                                   : "");
+    }
+    Tap("okButton");
+    WaitFor("all cards", [] { return !Node::FindActive("okButton"); });
+    Tap("okButton");
+    WaitFor("the draws again", [] { return !Node::FindActive("DrawPanel"); });
+    Loop::Run(20);
+    Input::Tap("Row1/Draw0");  // suits share the day with swords
+    EXPECT_EQ(Message(), "Not enough draws are left today.");
+    Tap("OkayButton");
+    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::Real()] {
+        return midnight.AddSeconds(Time::Real() - since);
+    });
+    Loop::Run(90);
+    Input::Tap("Row1/Draw0");
+    WaitToSee("NoButton");
 }
 
 TEST_F(Playing, AFollowersReelStopsAtWhatTheBagThenHolds) {
