@@ -176,6 +176,8 @@ TEST_F(Keeping, AnothersCompanionsLieBesideTheOwnOnes) {
     EXPECT_TRUE(PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray[0].petItemData->itemID);
     Wait(PetInventoryDataHandler::LoadCompanionInventoryData(ViewedPlayer::who));
     ASSERT_FALSE(theirs.empty());
+    auto& member = PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray[0].petItemData;
+    EXPECT_EQ(member, PetInventoryDataHandler::Theirs().Find(member->itemID)) << "with one strength";
     for (const char* panel : {"CompanionInventoryPanel", "CompanionPVEEquipPanel"}) Screens().Show(panel);
     Loop::Run(3);
     Press("CompanionInventoryPanel/Window/Page/PetSlot1");
@@ -392,6 +394,7 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
         if (grade > 1) CompanionTeam::Leave(first, false);
         OpenDetails();
         TapCompanion(first);
+        Press("rightArrowButton");  // nobody is there
         Press("CompanionDetailPanel/Window/buttons/evolveButton");
         WaitToSee("CompanionEvolvePanel");
         EXPECT_EQ(Node::FindActive("EvolveButton")->Get<Image>()->sprite.Name(), "button_grey");
@@ -553,6 +556,28 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Press("Place0");
     std::string told = Node::FindActive("RuneInformationPanel/Window/runeDescriptionText")->Get<Text>()->text;
     EXPECT_NE(told.find("is used up"), told.npos) << "it may be lost for nothing: " << told;
+}
+
+TEST_F(Keeping, TheBestRuneIsSetOnlyAfterAYes) {
+    constexpr int best = 752;
+    Have({NewCompanion(5)});
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.materials = {sandbox::Belongings::New<sandbox::Owned>(servers.store, best)};
+    });
+    Screens().Show("CompanionRuneScreen");
+    WaitFor("the board", [] { return Node::FindActive("Place0") && !Node::FindActive("Place0/lockImage"); });
+    auto at = [](const std::string& widget) {
+        auto place = SceneView::Placement(*Node::FindActive(widget));
+        return Vec2{place.x, place.y} + Vec2{50, -50};
+    };
+    for (const char* answer : {"NoButton", "YesButton"}) {
+        Loop::Run(60);
+        EXPECT_EQ(Owned().Held(best), 1);
+        Input::Swipe(at("/UiRoot/CompanionRuneScreen/Runes/runeList/List/Rune_Attack6"), at("Place0"));
+        WaitToSee("DynamicYesNoConfirmationPanel");
+        Press(answer);
+    }
+    WaitFor("the rune", [&] { return Companion(first)->runes.size() && Companion(first)->runes[0] == best; });
 }
 
 TEST_F(Keeping, ARuneThatGoesOutAndComesBackToItsLikeIsCombined) {

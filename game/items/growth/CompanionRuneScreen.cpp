@@ -296,7 +296,7 @@ void CompanionRuneScreen::Explain(int place) {
     if (Chosen() && Chosen().Name() == rune.runeName && rune.runeGrade < grades)
         panel->runeDescriptionText->text +=
             "\n" + Localization::Localize("The chosen one is used up. If luck allows, this one gets better.");
-    panel->setButton->SetActive(bool(Chosen()));
+    panel->setButton->SetActive(Chosen() && rune.runeGrade < grades);
     panel->onSet = [screen = Ref<CompanionRuneScreen>(this), place] {
         if (screen) screen->Touch(place, true);
     };
@@ -317,10 +317,16 @@ Task CompanionRuneScreen::Unlock(int place) {
 
 Task CompanionRuneScreen::Insert(int place) {
     enum { Failed, Placed };
+    Thing rune = Chosen();  // a dragged one is let go while the question is there
+    bool isHighest = chosen == first + group * grades + grades - 1;
+    if (isHighest && Shown()[std::size_t(place)].runeGrade < grades &&
+        !co_await DynamicYesNoConfirmationScreen::Agrees(Format(
+            Localization::Localize("{0} can never be taken out again. Set it?"), Localization::Localize(rune.Name()))))
+        co_return;
     Answer answer = co_await Ask({.script = "Rune/Companion_InsertRune",
                                   .root = "insertRune",
                                   .form = {{"inventory_Companion_Id", std::to_string(id)},
-                                           {"inventory_Material_Id", std::to_string(Chosen().Id())},
+                                           {"inventory_Material_Id", std::to_string(rune.Id())},
                                            {"slot", std::to_string(place + 1)}},
                                   .bags = renewInventory::Materials | InventoryDataHandler::companions,
                                   .words = refusals});
