@@ -63,8 +63,11 @@ BagMark BenchScreen::Mark(const Thing& thing) {
 }
 
 bool BenchScreen::IsRefused(const Thing& thing) {
-    auto open = Open();
-    return std::any_of(open.begin(), open.end(), [&](auto& bench) { return bench->Refuses(thing); });
+    for (auto& bench : Open()) {
+        if (bench->Refuses(thing)) return true;
+        if (bench->Tabs() != ~0) return false;  // it takes what is tapped, whatever lies below
+    }
+    return false;
 }
 
 int BenchScreen::OpenTabs() {

@@ -194,6 +194,21 @@ TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
     EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
 }
 
+TEST_F(Smith, WhereStonesAreMadeTheBagShowsWhatMayGo) {
+    Bring(11, 3, 3);
+    int spare = 0;
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.pieces.push_back(NewPiece(11, 3)), spare = own.pieces.back().id;
+        own.materials.clear();
+    });
+    GoTo("BlacksmithAdvancePanel");
+    EXPECT_TRUE(BenchScreen::IsRefused(Thing::Find(1, spare))) << "it is no copy";
+    auto screen = Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel");
+    screen->OnClickMaterialChangeButton(), screen->OnClickEquipmetFragmentSlot();
+    WaitToSee("ItemExtractionPanel");
+    EXPECT_FALSE(BenchScreen::IsRefused(Thing::Find(1, spare)));
+}
+
 TEST_F(Smith, OnceTheLastShieldIsGoneTheSureStoneLiesThere) {
     Bring(11, 3, 3);
     Own([](auto&, sandbox::Belongings& own) { own.materials[0].count = 1; });  // shields
