@@ -229,6 +229,13 @@ void CompanionTeam::TakeFromList() {
     for (int id : gone) Leave(id, true);
 }
 
+// The list tells more of them than the team, such as what their rings give.
+static void TakeTheirs(const PetInventoryDataHandler& all) {
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
+        if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>())
+            slot.petItemData = pet;
+}
+
 static void ReadList(const JSONNode& answer, bool isOwn) {
     auto& all = isOwn ? PetInventoryDataHandler::Instance() : PetInventoryDataHandler::Theirs();
     all.InitializePetInventorySlot();
@@ -247,7 +254,7 @@ static void ReadList(const JSONNode& answer, bool isOwn) {
     for (int g = 0; g < groups.Count(); g++)
         for (int i = 0; i < groups[g].Count(); i++)
             if (auto pet = all.Find(groups[g][i]["CompanionID"].AsInt())) Wear(*pet, groups[g][i]);
-    if (isOwn) CompanionTeam::TakeFromList();
+    isOwn ? CompanionTeam::TakeFromList() : TakeTheirs(all);
     all.isFirstLoadPetInventory = true;
     all.SortPetDataHandler();
     if (isOwn && GameInformation::CompanionCount < 1)  // those that come later are news

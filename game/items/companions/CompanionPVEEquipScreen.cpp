@@ -89,7 +89,8 @@ void CompanionPVEEquipScreen::Redraw() {
     constexpr float columns[] = {168, 84, -84, -168}, rows[] = {24, -24};
     bool own = !ViewedPlayer::who;
     PlayerName->text = ViewedPlayer::otherPlayerName, PlayerName->node->SetActive(!own);
-    backButton->GetInChildren<Text>()->text = Localization::Localize(own ? "Companions" : "Equipment");
+    bool isAboutThem = own || Manager().IsVisible("CompanionInventoryPanel");
+    backButton->GetInChildren<Text>()->text = Localization::Localize(isAboutThem ? "Companions" : "Equipment");
     topButtons->SetActive(own && GameInformation::SceneName != "Forest");
     constexpr int master = 1, subMaster = 2;
     int rank = ViewedPlayer::otherPlayerSetGuildMember ? int(GameInformation::GuildGrade) : 0;

@@ -7,6 +7,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/blacksmith/SmithBench.h"
 #include "game/items/companions/CompanionFigure.h"
+#include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -19,6 +20,8 @@ Shared<PetItem> CompanionBench::Main() const { return id ? PetInventoryDataHandl
 
 void CompanionBench::Receive(const Thing& thing) {
     id = thing.Id();
+    if (auto list = UIScreenManager::Instance()->Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
+        list->TurnToCompanion(id);  // where his like is
     UIScreenManager::Redraw();
 }
 

@@ -81,8 +81,10 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
         hasGrown |= pet->HasGrown(), hasRunes |= pet->HasRunes();
     }
     std::string warnings;
-    for (auto& [holds, word] :
-         {std::pair(isHigh, "High Grade"), {isUpgraded, "Upgrade"}, {hasGrown, "Peer Growth"}, {hasRunes, "RuneStone"}})
+    for (auto& [holds, word] : {std::pair(isHigh, "High Grade"),
+                                {isUpgraded, "Upgraded"},
+                                {hasGrown, "Peer Growth"},
+                                {hasRunes, "RuneStone"}})
         if (holds)
             warnings +=
                 (warnings.empty() ? "" : " ") + ("<color=#FFD66B>[" + Localization::Localize(word)) + "]</color>";
