@@ -58,7 +58,9 @@ TEST_F(Gifts, MissionsFillTheBarAndItsBoxesOpenOnce) {
     for (int points : {10, 30, 50}) {  // those that are done come first, and sink once they are paid
         TapRow(0, "Do");
         WaitFor("the points", [&] { return Quest::points == points; });
+        if (points == 50) TapRow(0, "Do");  // once too often: there lies the next one's "Go"
         Loop::Run(60);
+        ASSERT_TRUE(Node::FindActive("QuestScreenPanel"));
     }
     std::int64_t gold = playerGold;
     int stamina = GameInformation::PlayerStamina;

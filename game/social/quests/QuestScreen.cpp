@@ -1,5 +1,6 @@
 #include "game/social/quests/QuestScreen.h"
 
+#include "engine/core/Time.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/Landmarks.h"
@@ -58,6 +59,7 @@ Task QuestScreen::SliderAnim() {
 
 Task QuestScreen::GetScore(int mission) {
     if (!co_await Quest::UpdateDailyScore(mission)) co_await Renew();
+    rewardedAt = Time::Real();
 }
 
 void QuestScreen::GetReward(int box) {
@@ -83,6 +85,8 @@ void QuestScreen::OnGoButtonClick(int mission) {
                                                 {4, Landmark::Companions},   {dungeon, Landmark::DailyDungeon},
                                                 {gate, Landmark::ChaosGate}, {10, Landmark::Mine},
                                                 {20, Landmark::Mall}};
+    constexpr double tooSoon = .7;  // the rewarded row sinks, and the next one's "Go" lies under the finger
+    if (Time::Real() < rewardedAt + tooSoon) return;
     SoundManager::PlayButtonTapSFX();
     auto place = places.find(mission);
     if (place == places.end() || busy) return;

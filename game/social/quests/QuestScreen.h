@@ -20,6 +20,7 @@ private:
     Task GetScore(int mission);
     Task Open(int box);
     Task SliderAnim();  // up to the day's points
-    int myScore = -1;   // that the bar shows; below 0: none yet
+    double rewardedAt = -1;
+    int myScore = -1;  // that the bar shows; below 0: none yet
     bool isRising = false;
 };
