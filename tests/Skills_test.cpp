@@ -88,9 +88,10 @@ TEST_F(SkillPanels, AreLearntForPointsOnceTheirConditionIsMet) {
     EXPECT_NE(shown(6), "") << "one sees which can be learnt";
     EXPECT_EQ(shown(16), "");
     ASSERT_EQ(skills.Find(16)->skillLevel, 0);
-    Learn(16);  // needs another one first
-    WaitToSee("DynamicErrorPanel");
-    EXPECT_EQ(skills.Find(16)->skillLevel, 0);
+    Choose(16);  // needs another one first
+    Tap("confirmButton");
+    EXPECT_EQ(Message(), SkillNames::GetCondition(16));
+    EXPECT_FALSE(Node::FindActive("SkillNoticePanel")) << "nobody is asked for what cannot be";
 }
 
 TEST_F(SkillPanels, TwoThatAreTappedQuicklyBothTellTheirNumbers) {

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "game/battle/skills/Skill.h"
+#include "game/battle/skills/SkillNames.h"
 #include "game/battle/skills/SkillQuestions.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -131,6 +132,8 @@ void SkillsScreen::OnConfirmButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     if (selected->skillLevel && selected->skillLevel >= selected->skillMaxLevel)
         return void(DynamicErrorScreen::Say("You have already reached the highest level."));
+    auto needed = SkillNames::GetCondition(selected->skillID);  // some have none
+    if (!needed.empty() && !SkillNames::IsConditionMet(selected->skillID)) return void(DynamicErrorScreen::Say(needed));
     if (Skills().playerAvailableSP < selected->skillRequiredSP) return void(DynamicErrorScreen::Say("Not enough SP."));
     if (auto question = Screens().Show("SkillNoticePanel").As<SkillNoticeScreen>()) question->Ask(selected);
 }
