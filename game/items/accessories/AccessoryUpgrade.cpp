@@ -4,6 +4,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/tables/Accessories.h"
 #include "game/items/accessories/MaterialCards.h"
+#include "game/items/equipment/Wearing.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
@@ -110,17 +111,31 @@ void AccessoryUpgrade::Add(const Thing& thing) {
     UIScreenManager::Redraw();
 }
 
+// Without the best for each place where one wears them.
+List<Thing> AccessoryUpgrade::Spare() const {
+    List<Thing> all = All();
+    std::ranges::stable_sort(all, std::greater(), [](const Thing& thing) {
+        const AccessoryItem& one = *thing.accessoryData;
+        return std::tuple(one.Grade, one.ItemUpgradeLevel, thing.IsWorn());
+    });
+    for (auto& place : wornPlaces)
+        if (auto best = std::ranges::find_if(all, [&](auto& thing) { return place.Fits(thing); }); best != all.end())
+            all.erase(best);
+    std::erase_if(all, [this](auto& thing) { return !CanUse(thing); });
+    return all;
+}
+
 void AccessoryUpgrade::OnEnrollmentButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
     if (IsEnough()) return;
-    List<Thing> better;  // they go only after a question
+    List<Thing> spare = Spare(), all = All(), better;  // the latter go only after a question
     bool any = false, unique = false;
     for (Grade grade : {Grade::Normal, Grade::Rare, Grade::Unique})
-        for (auto& thing : All()) {
+        for (auto& thing : spare) {
             const AccessoryItem& one = *thing.accessoryData;
-            if (one.Grade != grade || !CanUse(thing)) continue;
+            if (one.Grade != grade) continue;
             better.Add(thing);
             if (one.ItemUpgradeLevel) continue;
             if (grade == Grade::Unique)
@@ -129,7 +144,11 @@ void AccessoryUpgrade::OnEnrollmentButtonClick() {
                 any = true, Add(thing);
         }
     if (any) return;
-    if (!unique) return void(DynamicErrorScreen::Say("There are no items available to register."));
+    if (!unique) {
+        auto others = std::ranges::count_if(all, [this](auto& thing) { return CanUse(thing); });
+        return void(DynamicErrorScreen::Say(others > spare.Count() ? "Better pieces lie in your bag. Put them on first."
+                                                                   : "There are no items available to register."));
+    }
     auto question = Question::Ask("It is a high grade or enhanced ornament.", [bench = Ref(this), better] {
         for (auto& thing : better)
             if (bench) bench->Add(thing);
@@ -229,10 +248,7 @@ GreatWork::Plan AccessoryUpgrade::MakePlan(const Thing& main) const {
 
 Ref<Node> AccessoryUpgrade::Help() const {
     if (IsUltimate(Main())) return AccessoryWork::Help();
-    List<Thing> all = All();
-    bool any = std::any_of(all.begin(), all.end(), [this](auto& thing) {
-        return CanUse(thing) && thing.accessoryData->Grade <= Grade::Unique;
-    });
+    bool any = std::ranges::any_of(Spare(), [](auto& thing) { return thing.accessoryData->Grade <= Grade::Unique; });
     return any ? EnrollmentButton : Ref<Node>();
 }
 

@@ -8,6 +8,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/items/Things_test.h"
 #include "game/items/accessories/AccessoryDemise.h"
 #include "game/items/accessories/AccessoryEvolution.h"
 #include "game/items/accessories/AccessoryFabrication.h"
@@ -49,7 +50,7 @@ struct SmithsJewels : Playing {
         Hands::WaitToSee("close");
         EXPECT_EQ(bool(Node::FindActive("succeeded")), success);
         Hands::Tap("close");
-        Loop::Run(5);
+        Loop::Run(30);
     }
     void Says(const std::string& words) {
         EXPECT_EQ(Message(), Localization::Localize(words));
@@ -91,6 +92,34 @@ TEST_F(SmithsJewels, OthersAreUsedUpButNeverWhatIsWorn) {
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Accessory)) left += thing.IsWorn();
     EXPECT_EQ(left, worn);
     EXPECT_FALSE(smith->materialSlots[0]->thing);
+}
+
+struct SpareJewels : WithThings {};
+
+TEST_F(SpareJewels, WhatOneWouldRatherWearIsNotChosenByItself) {
+    constexpr int copper = 201, silver = 202, bead = 211;
+    for (int rings : {3, 1}) {
+        int worn = 0;
+        Own([&](auto&, sandbox::Belongings& own) {
+            auto add = [&](int kind) {
+                own.accessories.push_back(sandbox::Belongings::New<sandbox::OwnedAccessory>(servers.store, kind));
+            };
+            own.accessories.clear();
+            add(silver), add(bead);
+            for (int i = 0; i < rings; i++) add(copper);
+            own.accessories[0].place = 1, worn = own.accessories[0].id;
+        });
+        BenchScreen::OpenWith("BlacksmithAccessoryUpgrade", Thing::Find(ItemSlot::Accessory, worn));
+        Hands::WaitToSee("EnrollmentButton");
+        Press("EnrollmentButton");
+        Loop::Run(3);
+        std::string chosen;
+        for (auto& slot : Screens().Open<AccessoryUpgrade>("BlacksmithAccessoryUpgrade")->materialSlots)
+            if (slot->thing) chosen += slot->thing.Name() + ", ";
+        EXPECT_EQ(chosen, rings > 1 ? "Copper Ring, Copper Ring, " : "") << "a second ring and the necklace stay";
+        if (rings > 1) continue;
+        EXPECT_EQ(Message(), "Better pieces lie in your bag. Put them on first.");
+    }
 }
 
 TEST_F(SmithsJewels, CharmsRaiseALegendOrBreakIt) {

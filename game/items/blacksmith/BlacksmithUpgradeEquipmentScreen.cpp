@@ -8,6 +8,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/buying/Need.h"
+#include "game/items/detail/Lines.h"
 #include "game/items/detail/Works.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
@@ -57,9 +58,24 @@ bool BlacksmithUpgradeEquipmentScreen::CanBeUsed(const Thing& thing) const {
            thing.Piece()->itemLevel <= highestMaterialLevel;
 }
 
-List<Thing> BlacksmithUpgradeEquipmentScreen::Candidates() const {
+List<Thing> BlacksmithUpgradeEquipmentScreen::Others() const {
     List<Thing> things = InventoryDataHandler::Instance().Things(kind);
     std::erase_if(things, [&](auto& thing) { return !CanBeUsed(thing); });
+    return things;
+}
+
+static int PlaceOf(const Thing& thing) { return thing.armorItemData ? int(thing.armorItemData->itemType) : 0; }
+
+// Nothing that one would rather wear. Where the piece itself is still to be put on, its like is not missed.
+List<Thing> BlacksmithUpgradeEquipmentScreen::Candidates() const {
+    Thing main = Main();
+    List<Thing> things = Others();
+    std::erase_if(things, [&](auto& thing) {
+        auto &piece = *thing.Piece(), &own = *main.Piece();
+        bool isLike = PlaceOf(thing) == PlaceOf(main) && piece.itemLevel <= own.itemLevel &&
+                      piece.itemGrade <= own.itemGrade;
+        return !isLike && Compared(thing) > 0;
+    });
     return things;
 }
 
@@ -107,7 +123,6 @@ void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
 List<Thing> BlacksmithUpgradeEquipmentScreen::Best(List<Thing> candidates) const {
     Thing main = Main();
     const EquipmentItem& own = *main.Piece();
-    auto place = [](const Thing& thing) { return thing.armorItemData ? int(thing.armorItemData->itemType) : 0; };
     auto rank = [&](const Thing& thing) {
         const EquipmentItem& piece = *thing.Piece();
         int level = piece.itemLevel, grade = int(piece.itemGrade), ownGrade = int(own.itemGrade);
@@ -116,7 +131,7 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Best(List<Thing> candidates) const
                                                                  : 2;
         int sign = band == 2 ? 1 : -1;
         return std::tuple(piece.itemUpgradeLevel > 0 || HasGems(piece), band, sign * grade, sign * level,
-                          place(thing) != place(main), place(thing));
+                          PlaceOf(thing) != PlaceOf(main), PlaceOf(thing));
     };
     std::stable_sort(candidates.begin(), candidates.end(),
                      [&](auto& one, auto& other) { return rank(one) < rank(other); });
@@ -127,7 +142,9 @@ void BlacksmithUpgradeEquipmentScreen::AutoSelectButtonClick() {
     if (busy || !Main() || materials.Count() >= most) return;
     SoundManager::PlayButtonTapSFX();
     List<Thing> candidates = Candidates();
-    if (candidates.empty()) return void(DynamicErrorScreen::Say("No items meet the criteria."));
+    if (candidates.empty())
+        return void(DynamicErrorScreen::Say(Others().empty() ? "No items meet the criteria."
+                                                             : "Better pieces lie in your bag. Put them on first."));
     candidates = Best(std::move(candidates));
     candidates.resize(std::size_t(std::min(candidates.Count(), most - materials.Count())));
     Add(candidates);

@@ -32,7 +32,8 @@ protected:
     Task Begin() override;
 
 private:
-    List<Thing> Candidates() const;
+    List<Thing> Others() const;      // what can be used up...
+    List<Thing> Candidates() const;  // ...without being missed
     List<Thing> Best(List<Thing> candidates) const;
     void Add(List<Thing> things);                         // after a question, if one of them is worth more than usual
     std::int64_t PriceFrom(int upgrade, int next) const;  // of the materials from the next one on

@@ -77,6 +77,15 @@ void CompanionTeam::NextPosition(PetItem& pet) {
         }
 }
 
+List<Shared<PetItem>> CompanionTeam::Spare(List<Shared<PetItem>> others, const PetItem* grows) {
+    auto places = std::ranges::count(Team(), Status::EMPTY, &PetEquipmentSlotData::petEquipmentSlotStatus);
+    if (places && grows && grows->petEquipStatusPVE != ItemStatus::EQUIPPED) places--;
+    auto strength = [](auto& pet) { return std::tuple(pet->petGrade, pet->petStrengthenLevel, pet->petLevel); };
+    std::ranges::stable_sort(others, std::greater(), strength);
+    others.erase(others.begin(), others.begin() + std::min<std::ptrdiff_t>(places, others.Count()));
+    return others;
+}
+
 std::string CompanionTeam::LineUp() {
     std::string ids, places, positions;
     for (auto& slot : Team()) {

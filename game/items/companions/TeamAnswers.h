@@ -16,6 +16,8 @@ struct CompanionTeam {
     static bool Join(int itemID);                         // into the first free place; false if there is none
     static void Leave(int itemID, bool closesUp = true);  // or its place stays free for the next one
     static void NextPosition(PetItem& pet);               // in battle: of the four the next that fewer than two hold
+    // Of these, in any order, without the best for whom it has places; the one that `grows` takes one of them.
+    static List<Shared<PetItem>> Spare(List<Shared<PetItem>> others, const PetItem* grows = nullptr);
     static void Save();                                   // if it is another one than before
     static Task IsKnown();                                // to the server, also after a change a moment ago
     static std::string LineUp();                          // "101,205+0,2+1,3": who, in which place, in which position

@@ -3,6 +3,7 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Stage.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/items/Things_test.h"
@@ -364,6 +365,23 @@ TEST_F(Keeping, AutoTakesNobodyInVain) {
     OpenStrengthening();
     Press("autoButton");
     EXPECT_TRUE(Message().starts_with("The team has room"));
+    Tap("OkayButton");
+    Screens().AllBack();
+
+    PlayerSaveData::playerSaveData.init();
+    for (int spare : {0, 1}) {  // nor are those sold
+        many.clear();
+        for (int i = 0; i < PetPVEEquipmentDataHandler::teamSize + spare; i++) many.push_back(NewCompanion(1));
+        Have(many);
+        OpenDetails();
+        Press("CompanionDetailPanel/Window/buttons/sellButton");
+        Press("AutoPick");
+        Loop::Run(3);
+        EXPECT_EQ(bool(Node::FindActive("DynamicErrorPanel")), !spare) << "there is nobody to sell";
+        if (!spare) Tap("OkayButton");
+        Screens().AllBack();
+        Loop::Run(20);
+    }
 }
 
 TEST_F(Keeping, AtTheHighestTheQuestionLeadsToEvolution) {

@@ -14,7 +14,7 @@
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
-#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/items/companions/TeamAnswers.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -114,15 +114,7 @@ List<Shared<PetItem>> CompanionStrengthenScreen::Others() const {
 
 // Nor the best for whom the team still has places.
 List<Shared<PetItem>> CompanionStrengthenScreen::Spare() const {
-    List<Shared<PetItem>> others = Others();
-    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
-    auto places = std::ranges::count(team, PetEquipmentSlotData::SlotStatus::EMPTY,
-                                     &PetEquipmentSlotData::petEquipmentSlotStatus);
-    if (places && Main()->petEquipStatusPVE != ItemStatus::EQUIPPED) places--;  // for the one that grows
-    auto strength = [](auto& pet) { return std::tuple(pet->petGrade, pet->petStrengthenLevel, pet->petLevel); };
-    std::ranges::stable_sort(others, std::greater(), strength);
-    others.erase(others.begin(), others.begin() + std::min<std::ptrdiff_t>(places, others.Count()));
-    return others;
+    return CompanionTeam::Spare(Others(), Main().get());
 }
 
 // Plain ones first. Of the same and lower grades the best go first, then of the higher ones the least; among equals

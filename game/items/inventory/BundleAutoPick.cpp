@@ -5,6 +5,7 @@
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
+#include "game/items/companions/TeamAnswers.h"
 #include "game/items/detail/Lines.h"
 #include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -66,17 +67,20 @@ static bool IsLowEnough(const EquipmentItem& piece) {
 
 // The least of them first.
 static List<Thing> PlainCompanions() {
+    List<Shared<PetItem>> others;
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Companion))
+        if (!thing.IsWorn()) others.Add(thing.petItemData);
     List<Thing> fitting;
-    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Companion)) {
-        auto& pet = *thing.petItemData;
+    for (auto& record : CompanionTeam::Spare(others)) {
+        auto& pet = *record;
         float grown = std::abs(pet.petBonusAttack) + std::abs(pet.petBonusDefense) +
                       std::abs(pet.petBonusCriticalRate) + std::abs(pet.petBonusCriticalDamage) + pet.petRuneAttack1 +
                       pet.petRuneDefense1 + pet.petRuneHP1;
         bool dressed = false;
         for (auto* worn : pet.Accessories()) dressed |= bool(Thing::Of(*worn));
-        if (!thing.IsWorn() && !dressed && grown == 0 && pet.petStrengthenLevel < 1 &&
+        if (!dressed && grown == 0 && pet.petStrengthenLevel < 1 &&
             int(pet.petGrade) <= Saved().CompanionAutoPickGradeOptionIndex + 1)
-            fitting.Add(thing);
+            fitting.Add(Thing::Of(record));
     }
     std::stable_sort(fitting.begin(), fitting.end(), [](const Thing& a, const Thing& b) {
         return std::pair(a.petItemData->petGrade, a.Id()) < std::pair(b.petItemData->petGrade, b.Id());
