@@ -1,5 +1,6 @@
 #include "game/items/reforge/GreatWork.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -122,7 +123,8 @@ static void Refuse(const std::string& why, std::function<void()> then = {}) {
 }
 
 void GreatWork::OnStartButtonClick() {
-    if (busy) return;
+    constexpr double hasty = .4;
+    if (busy || Time::Real() - ResultScreen::closedAt < hasty) return;
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
     if (!main) return Refuse(Nothing());

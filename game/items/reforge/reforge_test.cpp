@@ -1,6 +1,8 @@
 // The smith's great works, through their panels and the local server.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
+#include "engine/ui/SceneView.h"
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -45,7 +47,7 @@ struct SmithsGreatWorks : Playing {
         Hands::WaitToSee("close");
         EXPECT_EQ(bool(Node::FindActive("succeeded")), success);
         Hands::Tap("close");
-        Loop::Run(5);
+        Loop::Run(30);
     }
     int Held(int kind) { return InventoryDataHandler::Instance().Held(kind); }
 };
@@ -84,6 +86,27 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Name(), "Iron Sword");
     EXPECT_EQ(Held(kindOfStone), stones - 2) << "paid once";
     EXPECT_FALSE(smith->mainSlot->thing);
+}
+
+TEST_F(SmithsGreatWorks, ASecondTapOnAFailuresOkBeginsNoNewTry) {
+    constexpr int stone = 3, kindOfStone = 684;
+    auto smith = OpenFor<BlacksmithFusionScreen>("BlacksmithFusionSystemPanel", "Miller Sword");
+    smith->ChooseStone(stone);
+    sandbox::Deal::fate = -1;
+    Hands::Tap("startButton");
+    Hands::WaitToSee("close");
+    int stones = Held(kindOfStone);
+    Vec2 ok = SceneView::OnScreen(*Node::FindActive("close")), start = SceneView::OnScreen(*smith->startButton->node);
+    for (int tap : {1, 2}) {
+        Input::TapAt((ok + start) * .5f);  // on both
+        Loop::Run(10 * tap);
+        EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("UpgradeSucessFusionPanel")) << tap;
+    }
+    Hands::WaitForAnswers();
+    EXPECT_EQ(Held(kindOfStone), stones);
+    Input::TapAt((ok + start) * .5f);
+    Hands::WaitToSee("close");
+    EXPECT_EQ(Held(kindOfStone), stones - 1) << "who has seen it goes on";
 }
 
 TEST_F(SmithsGreatWorks, APieceIsReforgedAndGainsAStar) {

@@ -1,8 +1,10 @@
 #include "game/items/results/Result.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/blacksmith/SmithBench.h"
@@ -85,8 +87,11 @@ Task ResultScreen::Run(Node& part, const char* clip) {
     if (player) player->SetTime(player->Length(clip));
 }
 
+static const bool hasteEnds = EndsWithCharacter(ResultScreen::closedAt);
+
 void ResultScreen::OnBack() {
     if (!ended) return Skip();
+    closedAt = Time::Real();
     SoundManager::PlayButtonTapSFX();
     auto action = closeAction;
     UIScreenManager::Instance()->ForceHide(ScreenName());
