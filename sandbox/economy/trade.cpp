@@ -1,6 +1,7 @@
 // The whole direct trade: invited, open, both ready, both sure, exchanged. Games only say what they want; what a thing
 // is the server tells both, and what was told is what changes hands.
 #include <algorithm>
+#include <limits>
 
 #include "engine/text/Written.h"
 #include "sandbox/economy/Handover.h"
@@ -380,8 +381,12 @@ EVENT("TRADE_DELETEITEM") {
     Side& side = trade->sides[trade->Of(call.from.name)];
     int type = call.data["inventoryType"].AsInt(), id = call.data["itemID"].AsInt(),
         count = call.data["itemCount"].AsInt();
-    auto thing = std::ranges::find_if(side.things, [&](auto& one) { return one.type == type && one.id == id; });
-    if (IsTooFast(side) || thing == side.things.end() || count < 1) return;
+    // A stack may lie there in parts: the one that is named by its count, else the smallest that holds as many.
+    constexpr int none = std::numeric_limits<int>::max();
+    int least = std::max(count, call.data["partCount"].AsInt());
+    auto part = [&](auto& one) { return one.type == type && one.id == id && one.count >= least ? one.count : none; };
+    auto thing = std::ranges::min_element(side.things, {}, part);
+    if (IsTooFast(side) || thing == side.things.end() || part(*thing) == none || count < 1) return;
     Offered rest = *thing;
     rest.count -= count;
     auto place = side.things.erase(thing);

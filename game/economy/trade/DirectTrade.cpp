@@ -96,6 +96,7 @@ void DirectTrade::TakeBack(const Thing& thing, int count) {
     JsonValue about;
     about["me"] = FinalUsername, about["itemID"] = thing.Id(), about["itemCount"] = count;
     about["inventoryType"] = Offer::TypeOf(thing);
+    about["partCount"] = thing.Count();  // a stack may lie there in parts
     Send("TRADE_DELETEITEM", about);
 }
 void DirectTrade::PutGold(std::int64_t gold) {

@@ -84,7 +84,7 @@ static void DrawSide(const TradeSide& side, Text& header, Text& gold, Node& sign
 static void ShowOwn(const Thing& thing) {  // once more, or back into the bag
     if (own.ready || !thing) return;
     if (thing.Piece()) return TradeItemInfoScreen::Open(thing, "Remove", [thing] { DirectTrade::TakeBack(thing); });
-    TradeQuantityScreen::Open(thing, own.Count(thing), "Remove",
+    TradeQuantityScreen::Open(thing, thing.Count(), "Remove",
                               [thing](int count) { DirectTrade::TakeBack(thing, count); });
 }
 
@@ -103,14 +103,15 @@ void MyPlayerTradeScreen::Redraw() {
 bool MyPlayerTradeScreen::Take(const Thing& thing) {
     if (own.ready) return true;
     int offered = own.Count(thing), left = Offer::Most(thing) - offered;
+    bool hasPlace = own.things.Count() < DirectTrade::places;
     std::string why = offered ? "" : Offer::WhyNot(thing, false);
     if (!why.empty())
         DynamicErrorScreen::Say(why);
-    else if (offered)
+    else if (offered && (left < 1 || !hasPlace))  // else the rest of a stack can follow
         ShowOwn(thing.Piece() ? thing : *std::find(own.things.begin(), own.things.end(), thing));
-    else if (own.things.Count() < DirectTrade::places && thing.Piece())
+    else if (hasPlace && thing.Piece())
         TradeItemInfoScreen::Open(thing, "Trade", [thing] { DirectTrade::Put(thing); });
-    else if (own.things.Count() < DirectTrade::places)
+    else if (hasPlace)
         TradeQuantityScreen::Open(thing, left, "Trade", [thing](int count) { DirectTrade::Put(thing, count); });
     return true;
 }

@@ -85,6 +85,37 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     EXPECT_FALSE(Thing::Find(sword.Kind(), sword.Id()));
 }
 
+TEST_F(TradeWindows, MoreOfAStackCanFollowAndEachPartGoesBackAlone) {
+    auto parts = [] {
+        std::string counts;
+        for (auto& thing : DirectTrade::own.things) counts += std::to_string(thing.Count()) + " ";
+        return counts;
+    };
+    auto choose = [&](const char* from, int count, const std::string& offered) {
+        Tap(from);
+        WaitToSee("TradeQuantityPanel");
+        for (int i = 1; i < count; i++) Tap("addQuantity");
+        Tap("TradeQuantityPanel/Window/tradeButton");
+        WaitFor("the offer " + offered, [&] { return parts() == offered; });
+        Loop::Run(20);
+    };
+    Begin();
+    Tap("ChangeTabButton");
+    WaitFor("the potions", [] { return bool(Cell(1)->thing.itemData); });
+    Loop::Run(20);
+    int potion = Cell(1)->thing.Id(), had = Cell(1)->thing.Count(), theirs = partner->Own().Held(potion);
+    choose("Page/Cell1", 3, "3 ");
+    choose("Page/Cell1", 2, "3 2 ");
+    choose("Page/Cell1", 4, "3 2 4 ");
+    choose("MyPlayerTradePanel/Window/Things/Thing2", 2, "3 4 ");
+    choose("MyPlayerTradePanel/Window/Things/Thing2", 3, "3 1 ");
+    BothAreSure();
+    Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
+    EXPECT_EQ(Message(), "Trade Successful.");
+    EXPECT_EQ(partner->Own().Held(potion), theirs + 4);
+    EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).Held(potion), had - 4);
+}
+
 TEST_F(TradeWindows, BeginsOverWhateverIsOpenAndTheBackKeyTakesAYesBack) {
     Tap("Companions");
     WaitToSee("CompanionDetailPanel");
