@@ -4,6 +4,7 @@
 #include "game/core/state/Stage.h"
 #include "game/flow/hub/DungeonSelectScreen.h"
 #include "game/flow/hub/Portal.h"
+#include "game/items/blacksmith/BlacksmithScreen.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -29,6 +30,11 @@ static bool FromMine(Landmark place, int stage) {
     return ToMap(stage);
 }
 
+static void ToBench() {  // where pieces are upgraded; the way back leads to the smith's menu
+    auto smith = UIScreenManager::Instance()->Open<BlacksmithScreen>("BlacksmithPanel");
+    if (smith) smith->ShowMenu("MenuWeapon"), smith->OnUpgradeEquipmentButtonClick();
+}
+
 bool GoTo(Landmark place, int stage) {
     using enum Landmark;
     using Dungeon = DungeonSelectScreen::DungeonType;
@@ -45,7 +51,7 @@ bool GoTo(Landmark place, int stage) {
         case Temple:
             return DungeonSelectScreen::Enter(Dungeon::COOPERATION);
         case Smith:
-            return Doors::Press("BlacksmithPanel");
+            return Doors::Press("BlacksmithPanel", ToBench);
         case Companions:
             return Doors::Press("CompanionInventoryPanel");
         case Mall:

@@ -135,6 +135,56 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     EXPECT_TRUE(GameInformation::ExistCompletedQuest) << "one of the day's missions";
 }
 
+TEST_F(Smith, WhatOneWouldRatherWearIsNotChosenByItself) {
+    constexpr int hazel = 11, iron = 41, lantern = 51, shirt = 1, trousers = 2;
+    int better = 0, plain = 0, onlyShirt = 0, onlyTrousers = 0;
+    auto chooses = [&](int kind, int id) {
+        Press("BlacksmithUpgradeEquipmentPanel/Window/autoButton");
+        Loop::Run(3);
+        return BenchScreen::Mark(Thing::Find(kind, id)) == BagMark::Selected;
+    };
+    auto tellsWhy = [] {
+        WaitToSee("DynamicErrorPanel");
+        EXPECT_EQ(Screens().Open<DynamicErrorScreen>("DynamicErrorPanel")->messageLabel->text,
+                  "Better pieces lie in your bag. Put them on first.");
+        Tap("OkayButton");
+    };
+    Own([&](auto&, sandbox::Belongings& own) {
+        own.pieces = {NewPiece(iron, 3), NewPiece(lantern, 3), NewPiece(hazel, 1), NewPiece(iron + shirt, 3),
+                      NewPiece(iron + trousers, 3)};
+        own.pieces[0].place = 1;
+        sword = own.pieces[0].id, better = own.pieces[1].id, plain = own.pieces[2].id;
+        onlyShirt = own.pieces[3].id, onlyTrousers = own.pieces[4].id;
+    });
+    GoTo("BlacksmithUpgradeEquipmentPanel");
+    EXPECT_TRUE(chooses(ItemSlot::Weapon, plain));
+    EXPECT_FALSE(chooses(ItemSlot::Weapon, better));
+    tellsWhy();
+    TapThing(better);
+    EXPECT_EQ(BenchScreen::Mark(Thing::Find(ItemSlot::Weapon, better)), BagMark::Selected) << "by hand it can go";
+
+    BenchScreen::OpenWith("BlacksmithUpgradeEquipmentPanel", Thing::Find(ItemSlot::Armor, onlyTrousers));
+    EXPECT_FALSE(chooses(ItemSlot::Armor, onlyShirt));
+    tellsWhy();
+    BenchScreen::OpenWith("BlacksmithUpgradeEquipmentPanel", Thing::Find(ItemSlot::Weapon, better));
+    EXPECT_TRUE(chooses(ItemSlot::Weapon, plain)) << "better than nothing, but not than the piece itself";
+}
+
+TEST_F(Smith, AMissionLeadsToTheBenchItself) {
+    Tap("questButton");
+    WaitToSee("QuestScreenPanel");
+    constexpr int upgrade = 3;
+    Screens().Tell("QuestScreenPanel", "OnGoButtonClick", {upgrade});
+    WaitToSee("BlacksmithUpgradeEquipmentPanel");
+    Loop::Run(20);
+    EXPECT_FALSE(Node::FindActive("DynamicErrorPanel"));
+    for (const char* menu : {"MenuWeapon", "MenuMain"}) {
+        Input::Press("Escape");
+        Loop::Run(20);
+        EXPECT_TRUE(Node::FindActive(menu)) << menu;
+    }
+}
+
 TEST_F(Smith, WhoCannotPayThePriceThatIsShownLosesNothing) {
     Bring(11, 3, 0);
     GoTo("BlacksmithUpgradeEquipmentPanel");
