@@ -7,6 +7,7 @@
 #include "game/core/state/Stage.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
 #include "game/items/companions/TeamAnswers.h"
+#include "game/social/chat/ChatUI.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
 
@@ -93,6 +94,24 @@ TEST_F(ThereAndBack, TheVillageIsAsItWas) {
             Loop::RunUntil([&] { return Village() == before; }, 10);  // the talk comes back when its servers have answered
             EXPECT_EQ(Village(), before);
         }
+}
+
+TEST_F(ThereAndBack, WhoGoesToTheMineFromTheTemplesHallHasLeftIt) {
+    PlayAs("traveller");
+    std::string village = RoomClient::Game().GetRoom()->name;
+    Go({"Dungeons", "DungeonSelectPanel/party_dungeon"});
+    WaitForVillage();
+    ASSERT_NE(RoomClient::Game().GetRoom()->name, village);
+    Tap("questButton");
+    WaitToSee("QuestScreenPanel");
+    constexpr int mining = 10;
+    UIScreenManager::Instance()->Tell("QuestScreenPanel", "OnGoButtonClick", {mining});
+    Go({"PortalPanel/Mine"});
+    WaitForScene("Mine");
+    WaitFor("the talk", [] { return ChatUI::Instance().AllHere() == ChatUI::Normal; });
+    Go({"Work/Village"});
+    WaitForVillage();
+    EXPECT_EQ(RoomClient::Game().GetRoom()->name, village);
 }
 
 TEST_F(ThereAndBack, ACompanionsNewPlaceIsKeptOnTheWayToTheCharacters) {  // its panel is still open

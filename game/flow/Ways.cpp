@@ -9,6 +9,7 @@
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/loading/timerLoadingScreen.h"
@@ -25,6 +26,7 @@ void Ways::To(const std::string& scene, ForestType fight, const std::string& roo
     if (scene == "Lobby") FirebaseAnalyticsManager::SelectContent(1);
     g_eAccountLoading = EBitAccountLoading::NONE;
     destination = {scene, fight, room};
+    if (scene == "Mine") toCooperativeLobby = false;  // whoever came from the temple's hall has left it
     RoomClient& client = RoomClient::Game();
     if (room.empty() || !client.GetRoom() || client.GetRoom()->name != room) client.Leave();
     if (auto& loading = timerLoadingScreen::instance) loading->StopLoading();  // or it would lead where it was to lead
