@@ -13,7 +13,8 @@ static std::unordered_map<std::string_view, const ClassInfo*>& Classes() {
 }
 
 void detail::Register(ClassInfo& info) {
-    if (info.create) Classes()[info.name] = &info;
+    if (info.create && !Classes().emplace(info.name, &info).second)
+        Fail("two components are called " + std::string(info.name) + ": templates could find only one");
 }
 
 const ClassInfo* FindClass(std::string_view name) {

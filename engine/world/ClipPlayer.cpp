@@ -12,10 +12,10 @@
 namespace engine {
 
 FIELDS(ClipPlayer, Component, clips, playFirst)
-FIELDS(SpriteSheet, Component, sprites, loop, hideAtEnd)
+FIELDS(SpriteSequence, Component, sprites, loop, hideAtEnd)
 FIELDS(CameraShake, Component)
 CALLS(ClipPlayer, Play, Stop)
-CALLS(SpriteSheet, Restart)
+CALLS(SpriteSequence, Restart)
 CALLS(CameraShake, Shake)
 
 static auto& All() {
@@ -190,7 +190,7 @@ void ClipPlayer::Show(float now) {
     }
 }
 
-void SpriteSheet::OnFrame() {
+void SpriteSequence::OnFrame() {
     if (sprites.empty() || (Ended() && !hideAtEnd)) return;
     Sprite sprite = Ended() ? Sprite() : Sprites::Find(sprites[index++]);
     if (loop) index %= sprites.Count();

@@ -74,7 +74,7 @@ private:
 };
 
 // One sprite a frame, on the picture beside it.
-class SpriteSheet : public Component {
+class SpriteSequence : public Component {
 public:
     List<std::string> sprites;
     bool loop = true, hideAtEnd = false;

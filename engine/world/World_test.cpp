@@ -261,10 +261,10 @@ TEST_F(WorldTest, ClipsEndWithTheirObjectAndCallOnce) {
     EXPECT_FALSE(player->IsPlaying());
 }
 
-TEST_F(WorldTest, SpriteSheetsShowEverySpriteForAFrame) {
+TEST_F(WorldTest, SpriteSequencesShowEverySpriteForAFrame) {
     Ref<Node> node = Node::Create("A");
     auto seen = node->Add<SpriteRenderer>();
-    auto sheet = node->Add<SpriteSheet>();
+    auto sheet = node->Add<SpriteSequence>();
     sheet->sprites = {"one", "two"}, sheet->loop = false, sheet->hideAtEnd = true;
     std::string shown;
     for (int i = 0; i < 3; i++) {
