@@ -523,6 +523,7 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
         auto glyph = rules.glyphs.begin();
         std::advance(glyph, Hash(name) % rules.glyphs.size());
         rule.arguments = {glyph->first};
+        LogError("no file and no rule of content/art.rules has the picture \"" + std::string(asked) + "\"");
     }
     info->size = {float(rule.width), float(rule.height)};
     if (rule.look == "layer") info->pivot.y = layerDepth / info->size.y;

@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/ScrollView.h"
+#include "game/core/records/AnswerFields.h"
 #include "game/items/ListScreen.h"
 #include "game/net/Ask.h"
 #include "game/ui/UIScreenManager.h"
@@ -28,10 +29,11 @@ SCRIPT("Tests/Lanterns", "anyName") {  // shelf 2 is refused
 
 namespace {
 struct Lantern {
-    int number;
+    int number = 0;
     std::string name;
-    bool isLit;
+    bool isLit = false;
 };
+constexpr AnswerField<Lantern> fields[] = {{"name", &Lantern::name}, {"lit", &Lantern::isLit}};
 struct LanternScreen : ListScreen {
     static inline std::map<int, List<Lantern>> shelves;
     static TaskOf<Answer> Get(int shelf, int light = 0) {
@@ -43,7 +45,7 @@ struct LanternScreen : ListScreen {
                         shelves[shelf].clear();
                         JSONNode list = data["list"];
                         for (int i = 0; i < list.Count(); i++)
-                            shelves[shelf].Add({i, list[i]["name"].AsText(), list[i]["lit"].AsInt() == 1});
+                            ReadFields(shelves[shelf].emplace_back(Lantern{i}), list[i], fields);
                     }});
     }
     TaskOf<bool> Load(int shelf) override { co_return bool(co_await Get(shelf)); }

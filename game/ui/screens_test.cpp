@@ -445,7 +445,7 @@ TEST_F(Screens, ACountWrapsBetweenItsBounds) {
     manager->Show("DynamicItemCountActionPanel");
     auto popup = manager->Open<DynamicItemCountActionScreen>("DynamicItemCountActionPanel");
     auto beads = Shared<MaterialItem>::New();
-    beads->materialName = "Title marble", beads->materialCount = 3;
+    beads->materialName = "Glass marble", beads->materialCount = 3;
     popup->SetItem(beads, "Open bead");
     popup->itemMaxCount = 5;
     int used = 0;

@@ -73,7 +73,11 @@ void EnemyControlEvent::OnCreated() {
     std::string_view tag = node->Tag();
     if (tag.starts_with("Enemy")) {
         auto own = std::ranges::find(classes, tag.substr(5), &RangeClass::name);
-        if (own == std::end(classes)) Fail("there is no reach=" + std::string(tag.substr(5)));
+        if (own == std::end(classes)) {
+            std::string known;
+            for (auto& one : classes) known += " " + std::string(one.name);
+            Fail("there is no reach=" + std::string(tag.substr(5)) + ", only" + known);
+        }
         reach = own->reach, ranged = own->shoots;
         if (ranged) rangeDistance1 = reach;
         spread = own->name == "MaxRange" ? 4 : 0;
