@@ -48,10 +48,10 @@ struct LeftGuild {  // by the character's number
 RECORD(LeftGuild, at)
 
 // Whose games show the guild draw it anew.
-void TellMembers(ScriptCall& call, const Guild& guild, const std::string& except) {
+void TellMembers(ScriptCall& call, const Guild& guild, const std::string& except, const Json& news = Json()) {
     for (auto& member : Guilds::MembersOf(call.store, guild))
         if (auto* guest = member.name == except ? nullptr : call.world.events.ByName(member.name))
-            guest->Emit("GUILD_CHANGED", Json());
+            guest->Emit("GUILD_CHANGED", news);
 }
 
 struct Own {  // the asker's guild; refuses who has none, or may not
@@ -190,7 +190,9 @@ void Welcome(ScriptCall& call, Guild guild, const Character& character) {
     std::erase(guild.invited, character.name);
     Guilds::Tell(guild, "New member", "{0} has joined the guild.", character.name);
     Guilds::Save(call.store, guild);
-    TellMembers(call, guild, character.name);
+    Json news;
+    news["joined"] = character.name;
+    TellMembers(call, guild, character.name, news);
     Guilds::Join(call.store, guild, character);
 }
 
@@ -511,6 +513,10 @@ static void FoundTreetops(Store& store, const Character& character) {  // the se
     guild.introduce = "We meet at the mill on Saturdays.", guild.level = 6, guild.experience = 250;
     guild.diamonds = diamonds, guild.points = points, guild.buffs = {2, 1, 0, 1, 0}, guild.joinType = 0;
     auto all = Villagers::All(store);
+    std::erase_if(all, [&](const Character& one) {  // theirs would have no master
+        auto own = Guilds::Of(store, one);
+        return own && own->second.role == Guilds::Master;
+    });
     Guilds::Tell(guild, "Founded", "{0} has founded the guild.", character.name);
     for (std::size_t i = 0; i < villagers; i++) {
         const Character& member = all[all.size() - 1 - i];

@@ -62,8 +62,7 @@ void GuildListener::GuildInvite(const JSONNode& data) {
 
 static void DrawAnew() {  // an open window shows what others have done
     if (!UIScreenManager::isInstance()) return;
-    if (auto guild = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel"))
-        guild->ShowChanges();
+    if (auto guild = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel")) guild->ShowChanges();
 }
 
 // An officer has let the player in, put them out or given them another rank.
@@ -92,7 +91,12 @@ static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) 
         EventClient::Game().On("GUILD_INVITE", GuildListener::GuildInvite);
         EventClient::Game().On("GUILD_MEMBER",
                                [](const JSONNode&) { CoroutineHandler::Instance()->RunCoroutine(OnMemberChanged()); });
-        EventClient::Game().On("GUILD_CHANGED", [](const JSONNode&) { DrawAnew(); });
+        EventClient::Game().On("GUILD_CHANGED", [](const JSONNode& data) {
+            if (data.HasKey("joined"))
+                TopNotificationManager::Tell(
+                    Format(Localization::Localize("{0} has joined the guild."), Plain(data["joined"].AsText())));
+            DrawAnew();
+        });
         return true;
     }();
 }),

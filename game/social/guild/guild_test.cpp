@@ -158,6 +158,8 @@ TEST_F(GuildPanels, AMasterLetsInPromotesAndPutsOut) {
     Tap("Row0/Accept");
     Agree();
     Hear("The new member is let in.");
+    EXPECT_TRUE(
+        Node::FindActive("topNotificationPanel/message")->Get<Text>()->text.ends_with(" has joined the guild."));
     Tap("GuildMainPanel/Tab0");
     WaitFor("one more", [&] { return Main()->guild.members.Count() == members + 1; });
 
