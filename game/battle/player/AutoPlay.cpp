@@ -23,7 +23,7 @@ using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
 constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
 
-static bool AmongRivals() { return bossRaidPVPType != pvpType::Impossible; }
+static bool AmongRivals() { return Mode::Now().rivals && bossRaidPVPType != pvpType::Impossible; }
 
 static bool IsAlive(const PlayerController& who, Ref<Node> target) {
     for (auto& stander : BattleField::Against(who.side))

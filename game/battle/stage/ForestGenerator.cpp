@@ -167,7 +167,7 @@ void ForestGenerator_Strip::Run() {
     if (!driver.entranceComplete || !own || std::exchange(isPlayerCharacterSetting, true)) return;
     FollowLayerManager::SetPlayerLayer(own->parent, 1);
     Vec3 at = own->parent->LocalPosition();
-    own->parent->SetLocalPosition({start, at.y, at.z});
+    own->parent->SetLocalPosition({start + 1.5f * float(MyPartyIndex), at.y, at.z});  // one sees one's friends
 }
 
 void ForestGenerator_Strip::GameOver() {

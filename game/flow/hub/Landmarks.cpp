@@ -13,7 +13,7 @@
 static bool Refuse(const char* why) { return DynamicErrorScreen::Say(why), false; }
 
 static bool ToMap(int stage) {
-    if (stage > GameInformation::MaxStageAvailable() + 1)
+    if (stage > GameInformation::MaxStageAvailableMyValue() + 1)
         return Refuse("Your haven't unlocked the dungeon required yet");
     if (!Portal::MayGoToWorld()) return false;
     stage ? WorldMapStage::GoTo(stage - 1, true) : Portal::PartyCheckAndGoToWorld();

@@ -1,4 +1,6 @@
 // How far one came at the gate, and what that has brought.
+#include <numeric>
+
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -83,7 +85,7 @@ Task ChaosGateClearScreen::ShowRun() {
     co_await Until([&] { return !reported.Running(); });
     const std::string told[] = {TimeSpan::FromSeconds(run.m_fTime).ToString("hh\\:mm\\:ss"),
                                 std::to_string(stage ? stage->maxCombo : 0),
-                                std::to_string(run.m_nCurChaosKill),
+                                std::to_string(std::accumulate(run.fallen.begin(), run.fallen.end(), 0)),
                                 std::to_string(run.m_nReachWave),
                                 std::to_string(run.m_nChaosGatePoint),
                                 GameFormulas::DamageViewTypeNotColor(double(PlayerGold() - gold))};

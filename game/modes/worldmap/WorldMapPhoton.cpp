@@ -63,6 +63,7 @@ Task PartyWorldMapPhotonViewCreate::CreatePhotonView() {
     own->SetParent(node->Parent(), false);
     myPhotonView = own->Get<NetworkView>();
     ShowLook();
+    TellChoice();
 }
 
 // Whoever leads the party is seen on its map.
@@ -88,8 +89,9 @@ static const bool follows = (PartyManager::onChanged.push_back([] {  // another 
 }),
                              true);
 
-// Who comes later sees what the leader sees.
-void PartyWorldMapPhotonViewCreate::OnPlayerJoined(const RoomPlayer&) {
+// Who comes later, or was there before the leader, sees what he sees.
+void PartyWorldMapPhotonViewCreate::OnPlayerJoined(const RoomPlayer&) { TellChoice(); }
+void PartyWorldMapPhotonViewCreate::TellChoice() {
     if (auto map = WorldMapStage::Instance()) PartyOrders::Send(PartyOrders::JumpToMap, map->mapNumber);
     if (UIScreenManager::Instance()->IsVisible("WorldMapStartPanel"))
         PartyOrders::Send(PartyOrders::OpenStage, GameInformation::StageAvailable);

@@ -27,5 +27,6 @@ public:
 
 private:
     Task CreatePhotonView();
+    void TellChoice();
     int shown = 0;  // the view that has told the look
 };

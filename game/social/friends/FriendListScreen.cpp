@@ -10,6 +10,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/guide/Guide.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -34,8 +35,10 @@ static void TellAsker(const std::string& name) {
 // Who asked while the player was away; the tab counts the others.
 static Task TellWhoWaits() {
     constexpr float toArrive = 2;
+    auto looks = [] { return UIScreenManager::Instance()->IsVisible("FriendListPanel"); };
     co_await Seconds(toArrive);
-    if (UIScreenManager::Instance()->IsVisible("FriendListPanel")) co_return;
+    co_await Until([=] { return Guide::InVillage() || looks(); });  // after what greets him
+    if (looks()) co_return;
     if (!co_await Area().FriendRequest(true)) co_return;
     std::set<std::string> read;
     std::swap(read, askers);
@@ -44,7 +47,15 @@ static Task TellWhoWaits() {
         askers.insert(one.name);
         if (unread.empty() && !read.contains(one.name)) unread = one.name;
     }
-    if (!unread.empty()) TellAsker(unread);
+    if (unread.empty()) co_return;
+    co_await Until(Guide::InVillage);
+    TellAsker(unread);
+    auto strip = TopNotificationManager::Instance()->TopNotificationPanel();
+    auto isRead = [=, told = strip->message->text] {
+        return !strip->node->ActiveSelf() || strip->message->text != told;
+    };
+    co_await Until([=] { return isRead() || !Guide::InVillage(); });
+    if (!isRead()) strip->TopNotificationStop();  // it would cover what has been opened
 }
 
 // Somebody asks, agrees or parts.
@@ -112,8 +123,11 @@ void FriendListScreen::Redraw() {
     int waiting = FriendData::Of(REQUEST).Count();
     tabs[REQUEST]->node->GetInChildren<Text>()->text =
         Localization::Localize("Requests") + (waiting ? " (" + std::to_string(waiting) + ")" : "");
+    bool hasAsked = tab != SEARCH || !searchField->text.empty();
     rows->emptyText->Get<Text>()->text =
-        Localization::Localize(tab == FRIEND ? "No friends yet. Look among those recommended." : "Nobody is here.");
+        !hasAsked ? ""
+                  : Localization::Localize(tab == FRIEND ? "No friends yet. Look among those recommended."
+                                                         : "Nobody is here.");
     rows->Show(FriendData::Of(tab), [this](ListRow& row, const Friend& one) { Draw(row, one); });
 }
 
