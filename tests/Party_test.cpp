@@ -38,6 +38,7 @@
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
@@ -52,6 +53,13 @@ using namespace GameInformation;
 using Question = DynamicYesNoConfirmationScreen;
 
 static bool OnMap() { return Scenes::Active() == "WorldMap"; }
+static std::string Strip() { return TopNotificationManager::Instance()->topNotificationPanel->message->text; }
+static void WaitForHall() {
+    WaitFor("the temple's village", [] {
+        return Node::FindActive("CooperativeButtons") && Node::FindTagged("Player") &&
+               !Node::FindActive("LoadingWindowPanel");
+    });
+}
 
 struct InParty : Playing {
     EventClient link;  // Bramble's game
@@ -123,13 +131,14 @@ struct InParty : Playing {
         UIScreenManager::Instance()->AllBack();
     }
     // Bramble founds a party, and this player follows the invitation.
-    void FollowBramble() {
-        link.Emit("PARTY_CREATE", R"({"partyName":"Foxes","type":0,"dungeonType":0,"maxMember":3})");
+    void FollowBramble(int dungeonType = 0) {
+        link.Emit("PARTY_CREATE",
+                  R"({"partyName":"Foxes","type":0,"maxMember":3,"dungeonType":)" + std::to_string(dungeonType) + "}");
         Hears("PARTY_CREATE");
         link.Emit("PARTY_INVITE", "{\"targetName\":\"" + FinalUsername + "\"}");
         WaitToSee("PartyInvitePanel");
         Tap("Accept");
-        WaitFor("the party", [] { return PartyID == "1"; });
+        WaitFor("the party", [] { return !PartyID.empty(); });
     }
 };
 
@@ -190,6 +199,7 @@ TEST_F(InParty, WhoCallsAFriendFromTheTemplesHallCanEnterTheTempleWithHim) {
     });
     PartyManager::Instance().EmitInvite("Bramble");
     WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
+    EXPECT_EQ(Strip(), "Bramble has joined the party.");
     Tap("CooperativeButtons/Dungeon");
     WaitToSee("CooperativeDungeonStartPanel");
 
@@ -202,6 +212,80 @@ TEST_F(InParty, WhoCallsAFriendFromTheTemplesHallCanEnterTheTempleWithHim) {
     WaitForVillage();
     EXPECT_FALSE(toCooperativeLobby);
     EXPECT_EQ(PartyID, "");
+}
+
+TEST_F(InParty, WhoGoesToTheTempleWithAnotherPartyReadsHowToMeetThere) {
+    LeadBramble();
+    WaitFor("Bramble", [] { return PartyLink::memberCount() == 2; });
+    Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon");
+    EXPECT_TRUE(Message().ends_with("You leave this party. Make one there, and invite your friends into it."));
+    Tap("YesButton");
+    Hears("PARTY_WROLDMAP_CONTROL");
+    EXPECT_EQ(heard["PARTY_WROLDMAP_CONTROL"]["action"].AsInt(), PartyOrders::AwaitCall);
+    link.Emit("PARTY_LEAVE");  // as a game does then
+    WaitForHall();
+    EXPECT_EQ(PartyID, "");
+
+    link.On("PARTY_INVITE", [this](const JSONNode& data) {
+        link.Emit("PARTY_INVITE_OK", "{\"partyId\":" + std::to_string(data["partyId"].AsInt()) + ",\"inviter\":\"" +
+                                         FinalUsername + "\"}");
+    });
+    PartyManager::Instance().EmitCreate("Moles", 0, PartyLink::cooperative, "", 3);
+    Tap("PartyInfoPanel/Tabs/Choice1"), Tap("PartyInfoPanel/inviteButtonObj");  // he is no friend, and stands elsewhere
+    WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
+    EXPECT_EQ(Strip(), "You have invited Bramble.") << "that he has come stands on the panel";
+}
+
+TEST_F(InParty, WhoseLeaderGoesToTheTemplesHallAwaitsHisCallAndIsThereAfterTheTemple) {
+    FollowBramble();
+    link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":13,"value":0})");
+    heard.clear(), link.Emit("PARTY_LEAVE"), link.Emit("PARTY_DATA");
+    WaitFor("the end of the party", [] { return PartyID.empty(); });
+    Hears("PARTY_DATA"), Loop::Run(30);
+    EXPECT_EQ(Strip(), "Bramble goes to the temple's hall, and invites you from there.");
+    EXPECT_FALSE(sandbox::Parties::Of(servers.events).With(FinalUsername));
+
+    FollowBramble(PartyLink::cooperative);
+    EXPECT_EQ(Strip(), "Foxes (Temple): its leader chooses where you go.");
+    link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    WaitForScene("CooperativeForest");
+    WaitForWave();
+    link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":2,"value":0})");  // the time is up
+    WaitForScene("Lobby");
+    WaitForHall();
+}
+
+TEST_F(InParty, WhomTheOthersHaveLeftItHoldsBackNowhere) {
+    LeadBramble(PartyLink::cooperative);
+    WaitFor("Bramble", [] { return PartyLink::memberCount() == 2; });
+    Tap("Adventure");
+    EXPECT_EQ(Message(), "A party for the temple cannot go there.");
+    Tap("OkayButton");
+    link.Emit("PARTY_LEAVE");
+    WaitFor("his end", [] { return PartyLink::memberCount() == 1; });
+    Tap("Adventure");
+    WaitForScene("WorldMap");
+    EXPECT_EQ(PartyID, "");
+    Tap("WorldMapHUDPanel/Back");
+    WaitForVillage();
+
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);  // and waits for friends
+    WaitToSee("PartyInfoPanel");
+    UIScreenManager::Instance()->AllBack();
+    Tap("showHUDToggle");
+    for (auto [door, panel] : {std::pair("Despair", "towerStartButton"),
+                               {"Territory", "OccupationPanel/OccStage(Clone)"},
+                               {"Forward", "YesButton"}}) {
+        if (!Node::FindActive("hudContainer")) Tap("showHUDToggle");
+        Tap(door), WaitToSee(panel);
+        EXPECT_EQ(PartyLink::memberCount(), 1) << door << ": a look ends no party";
+        if (std::string_view(door) != "Forward") UIScreenManager::Instance()->AllBack(), Loop::Run(30);
+    }
+    Tap("YesButton");
+    WaitFor("the end of the party", [] { return PartyID.empty(); });
+    EXPECT_EQ(Strip(), "You left the party.");
+    WaitForScene("Forest");
+    EXPECT_TRUE(IsCharging) << "a party would end the run";
 }
 
 TEST_F(InParty, ATradeGoesOnWhileTheLeaderChoosesATemple) {
@@ -509,7 +593,7 @@ TEST_F(InParty, WhoIsBlockedInvitesInVain) {
 }
 
 TEST_F(InParty, WhoInvitesReadsThatNobodyComes) {
-    auto banner = [] { return TopNotificationManager::Instance()->topNotificationPanel->message->text; };
+    auto banner = Strip;
     PartyManager::Instance().EmitInvite("Bramble");
     WaitFor("the end of the wait", [&] { return banner() == "Bramble has not accepted."; });
     TopNotificationManager::Tell("");
@@ -739,7 +823,8 @@ TEST_F(InParty, WhoStillLoadsTheMapAsItsLeaderGoesBackEndsInTheVillageToo) {
 
 TEST_F(InParty, AllReadWhoLeavesItAndWhoLeadsIt) {
     FollowBramble();
-    auto banner = [] { return TopNotificationManager::Instance()->topNotificationPanel->message->text; };
+    auto banner = Strip;
+    EXPECT_EQ(banner(), "Foxes (Adventure): its leader chooses where you go.");
     auto letIn = [this] {
         link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
         WaitToSee("PartyJoinNoticePanel");
@@ -1219,10 +1304,7 @@ TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     GiveBoth(ticket);
     LeadBramble(PartyLink::cooperative);  // as it stands after its leader has signed in again
     Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon"), Tap("YesButton");
-    WaitFor("the temple's village", [] {
-        return Node::FindActive("CooperativeButtons") && Node::FindTagged("Player") &&
-               !Node::FindActive("LoadingWindowPanel");
-    });
+    WaitForHall();
     EXPECT_TRUE(Node::FindActive("CooperativeLobbyObjects/Grass")) << "nobody stands on air";
     EXPECT_EQ(PartyLink::memberCount(), 2);
     Tap("CooperativeButtons/Dungeon"), Tap("CooperativeDungeonStartPanel/Start");

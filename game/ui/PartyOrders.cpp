@@ -13,11 +13,12 @@ bool PartyOrders::MayChoose() {
     return false;
 }
 
-bool PartyOrders::MayGoAlone() {
-    if (PartyLink::partyState == PartyState::NONE) return true;
-    DynamicErrorScreen::Say("You can't proceed with the party status.");
-    return false;
+static bool Alone(bool is) {
+    if (!is) DynamicErrorScreen::Say("You can't proceed with the party status.");
+    return is;
 }
+bool PartyOrders::MayLook() { return Alone(PartyLink::memberCount() < 2); }
+bool PartyOrders::MayGoAlone() { return Alone(PartyLink::partyState == PartyState::NONE || PartyLink::EndIfAlone()); }
 
 static const bool givenUpEnds = EndsWithCharacter(PartyOrders::givenUp);  // the next one's may bear the same number
 
@@ -29,13 +30,25 @@ void PartyOrders::OfferDoor(std::function<void()> open) {
     question->InitializeMessage("If you leave the lobby, you will leave the party.", "Are you sure you want to move?");
 }
 
-void PartyOrders::OfferHome(std::function<void()> then) {
-    if (!PartyLink::ShowCheckPartyLeave) return;
+// The game may ask by itself: first what it is about.
+static Ref<DynamicYesNoConfirmationScreen> Offer(std::function<void()> then, const char* place, const char* cost) {
+    if (!PartyLink::ShowCheckPartyLeave) return {};
     PartyLink::ShowCheckPartyLeave(std::move(then));
-    if (auto question = UIScreenManager::Instance()->Open<DynamicYesNoConfirmationScreen>(
-            "DynamicYesNoConfirmationPanel"))  // the game may ask by itself: first what it is about
-        question->InitializeMessage("Do you wish to move to lobby?",
-                                    "If you do this, you will be withdrawn from the party.");
+    auto question = UIScreenManager::Instance()->Open<DynamicYesNoConfirmationScreen>("DynamicYesNoConfirmationPanel");
+    if (question) question->InitializeMessage(place, cost);
+    return question;
+}
+void PartyOrders::OfferHome(std::function<void()> then) {
+    Offer(std::move(then), "Do you wish to move to lobby?", "If you do this, you will be withdrawn from the party.");
+}
+void PartyOrders::OfferHall(std::function<void()> then) {
+    auto question = Offer(std::move(then), "Do you wish to move to cooperative lobby?",
+                          "You leave this party. Make one there, and invite your friends into it.");
+    if (!question) return;
+    question->OnClickYesButton = [leave = question->OnClickYesButton] {
+        Send(AwaitCall);  // before he leaves: later nobody would hear it
+        leave();
+    };
 }
 
 void PartyOrders::Send(Order order, int value) {

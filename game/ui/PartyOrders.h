@@ -18,10 +18,12 @@ struct PartyOrders {
         HomeFromStage,
         HomeFromDaily,
         DailyAgain,  // understood, but never sent
-        SomebodyLacksStamina
+        SomebodyLacksStamina,
+        AwaitCall  // the leader goes to the temple's hall: the others leave, too, so that he can invite them
     };
     static bool MayChoose();   // members read that they may not
-    static bool MayGoAlone();  // who is in a party reads that he may not
+    static bool MayLook();     // at what one can only take alone; who is with others reads that he may not
+    static bool MayGoAlone();  // the same on the way there: a party of one ends
 
     // A door that one can only take alone asks before it shows where it leads. What is chosen there is not asked about
     // again, but for a party that one has joined meanwhile.
@@ -29,5 +31,6 @@ struct PartyOrders {
     static inline std::string givenUp;  // the party, for such a door
 
     static void OfferHome(std::function<void()> then);  // out of a fight, and of the party with it
+    static void OfferHall(std::function<void()> then);  // of the temple, for which one needs another party
     static void Send(Order order, int value = 0);       // does nothing but for a leader
 };

@@ -27,12 +27,12 @@ Task TopNotificationScreen::HideTimer() {
     node->SetActive(false);
 }
 
-void TopNotificationManager::Tell(const std::string& text) {
+void TopNotificationManager::Tell(const std::string& text, float seconds) {
     if (!instance) return;
     auto banner = instance->topNotificationPanel;
     banner->Initialize(text);
     banner->ShowTopNotification();
-    banner->HideTopNotification(5);
+    banner->HideTopNotification(seconds);
 }
 void TopNotificationManager::OnCreated() {
     if (instance)

@@ -26,7 +26,7 @@ public:
     static Ref<TopNotificationManager> Instance() { return instance; }
     static bool HasInstance() { return bool(instance); }
     Ref<TopNotificationScreen> TopNotificationPanel() const { return topNotificationPanel; }
-    static void Tell(const std::string& text);  // for the usual 5 seconds; nothing in a scene without a banner
+    static void Tell(const std::string& text, float seconds = 5);  // nothing in a scene without a banner
 
     void OnCreated() override;
     void OnDestroyed() override;

@@ -52,6 +52,7 @@ bool LeaveStage::CostsParty() { return IsWithParty() && PartyLink::memberCount()
 
 static void WithoutParty() {
     PartyLink::inventoryFull = false;  // the others' bags are no reason any more
+    toCooperativeLobby = false;        // where nobody waits for him
     LeaveStage::Now();
 }
 

@@ -36,6 +36,7 @@ struct PartyLink {
         EmitStartDailyDungeon;
     static inline std::function<void(const std::string& why)> EmitStartStageFail;
     static inline std::function<void()> EmitLeaveParty;
+    static inline std::function<bool()> EndIfAlone;    // one that nobody else is in; whether it did
     static inline std::function<bool()> DestroyParty;  // leaves one that has used up its tries; whether it did
     static inline bool isDiePartyMember = false, inventoryFull = false, maxRepeat = false;  // why it cannot go on
     static inline std::function<void(int item)> EmitCooperativeChoiceReward;                // a card was picked

@@ -36,11 +36,10 @@ void DungeonSelectScreen::OnClickDungeonButton(int type) {
 
 bool DungeonSelectScreen::Enter(DungeonType type) {
     using enum DungeonType;
-    bool inParty = PartyLink::partyState != PartyState::NONE;
+    bool inCompany = PartyLink::memberCount() > 1;
     bool isForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;
-    if (inParty && (type == COOPERATION ? !isForTemple : type == DAILYDUNGEON && isForTemple))
-        return DynamicErrorScreen::Say("Invalid party type."), false;
-    if (inParty && (type == CHAOSGATE || type == EQUIPMENT))
+    if (inCompany && type == DAILYDUNGEON && isForTemple) return DynamicErrorScreen::Say("Invalid party type."), false;
+    if (inCompany && (type == CHAOSGATE || type == EQUIPMENT))
         return DynamicErrorScreen::Say("It's a dungeon that can't be carried out in a party state."), false;
     switch (type) {
         case CHAOSGATE:
@@ -52,6 +51,7 @@ bool DungeonSelectScreen::Enter(DungeonType type) {
         case EQUIPMENT:
             return Doors::Press("EquipmentDungeonStartPanel");
         case COOPERATION:
+            if (inCompany && !isForTemple) return HubChannels::Move(1, true), true;  // which asks by itself
             DynamicYesNoConfirmationScreen::Ask("Do you wish to move to cooperative lobby?",
                                                 [] { HubChannels::Move(1, true); });
             return true;

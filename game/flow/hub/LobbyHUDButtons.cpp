@@ -131,14 +131,15 @@ void LobbyHUDScreen::OnWorldMapButtonClick() {
     GoTo(Landmark::WorldMap);
 }
 void LobbyHUDScreen::OnOccupationButtonClick() {
-    if (PartyOrders::MayGoAlone()) Doors::Press("OccupationPanel");
+    if (PartyOrders::MayLook()) Doors::Press("OccupationPanel");
 }
 void LobbyHUDScreen::OnDespairTowerButtonClick() {
-    if (PartyOrders::MayGoAlone()) Doors::Press("DespairTowerPanel");
+    if (PartyOrders::MayLook()) Doors::Press("DespairTowerPanel");
 }
 void LobbyHUDScreen::OnCooperativeDungeon() {
-    bool leads = PartyLink::partyState == PartyState::MASTER;
-    if (leads && PartyLink::partyDungeonType != PartyLink::cooperative) return Say("Invalid party type.");
+    bool isForOthers = PartyLink::partyState == PartyState::MASTER &&  // fights
+                       PartyLink::partyDungeonType != PartyLink::cooperative;
+    if (isForOthers && !PartyLink::EndIfAlone()) return Say("Invalid party type.");
     Doors::Press("CooperativeDungeonStartPanel", [] {
         if (InParty() && PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(0, 1);
     });

@@ -38,11 +38,10 @@ bool Portal::HasWeapon() {
 
 bool Portal::MayGoToWorld() {
     if (!PartyOrders::MayChoose()) return false;
-    bool inParty = PartyLink::partyState != PartyState::NONE;
-    const char* why = inParty && PartyLink::partyDungeonType == PartyLink::cooperative
-                          ? "impossible cooperative dungeon type party."
-                      : !HasWeapon() ? "You can't go to the world map with no weapon equipped!"
-                                     : nullptr;
+    bool isForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;
+    const char* why = !HasWeapon() ? "You can't go to the world map with no weapon equipped!"
+                      : isForTemple && !PartyLink::EndIfAlone() ? "impossible cooperative dungeon type party."
+                                                                : nullptr;
     if (why) DynamicErrorScreen::Say(why);
     return !why;
 }

@@ -109,6 +109,7 @@ Task DailyDungeon::Enter() {
     auto isAlone = [] { return PartyLink::partyState == PartyState::NONE; };
     if (isAlone() && !again && !co_await Ways::Dares(Chosen().monsterLevels.at(std::size_t(Chosen().difficulty))))
         co_return;
+    if (PartyLink::partyDungeonType == PartyLink::cooperative && !PartyOrders::MayGoAlone()) co_return;
     if (PartyOrders::MayChoose()) co_await Ways::GoOn(Pay(!isAlone(), again));  // also one joined since the question
 }
 

@@ -60,7 +60,7 @@ void CooperativeDungeon::OpenForToday() {
     if (std::exchange(counted, today) != today) templeEnterRemainCount = maxEnterCount;
 }
 
-// Whether all have paid; else who could not.
+// Whether all have paid; else all read who could not.
 static bool HavePaid(const JSONNode& results, int mission) {
     constexpr int tooFewTickets = -74, usedUp = -689;
     if (!results.Count()) {
@@ -81,7 +81,7 @@ static bool HavePaid(const JSONNode& results, int mission) {
     for (auto [code, words] : {std::pair(usedUp, "{0} has used up all of today's opportunities."),
                                {tooFewTickets, "{0} doesn't have enough tickets."}})
         if (std::string names = with(code); !names.empty()) {
-            DynamicErrorScreen::Say(Format(Localization::Localize(words), names));
+            if (PartyLink::EmitStartStageFail) PartyLink::EmitStartStageFail(words + ("@" + names));
             return false;
         }
     return true;

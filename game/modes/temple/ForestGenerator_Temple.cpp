@@ -206,7 +206,7 @@ public:
     }
 };
 
-static Vec3 Start() { return {-81.5f + 1.5f * float(MyPartyIndex), 0, 0}; }  // one sees one's friends
+static Vec3 Start() { return {-81.5f - 3 * float(MyPartyIndex), 0, 0}; }  // one sees one's friends
 
 static const bool here = Mode::Add({.type = ForestType::TEMPLE,
                                     .core = Mode::New<ForestGenerator_Temple>,

@@ -188,5 +188,5 @@ void WorldMapStage::InitPartyMember() {
 void WorldMapStage::ChargingStart() { AskForRun(); }
 void WorldMapStage::AskForRun() {
     SoundManager::PlaySFX("ButtonTap");
-    if (PartyOrders::MayGoAlone()) WorldMapStartScreen::OfferRun();
+    if (PartyOrders::MayLook()) WorldMapStartScreen::OfferRun();
 }

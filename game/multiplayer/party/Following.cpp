@@ -30,6 +30,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/PartyOrders.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -76,6 +77,7 @@ void PartyManager::PartyGoToLobby() {
     follow.Stop();
     LeaveStage::EndRun();
     partyTransData = true;
+    toCooperativeLobby = !isLeaving && PartyLink::partyDungeonType == PartyLink::cooperative;  // all to the same place
     Travel("Lobby");
 }
 
@@ -174,7 +176,9 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
     FollowInto(room, false, [day] { ToDailyDungeon(day); });
 }
 
-void PartyManager::OnPartyStageStartFail(const JSONNode& data) { DynamicErrorScreen::Say(data["message"].AsText()); }
+void PartyManager::OnPartyStageStartFail(const JSONNode& data) {
+    DynamicErrorScreen::Say(ServerText(data["message"].AsText()));
+}
 
 // --- The leader's orders
 
@@ -196,6 +200,7 @@ void PartyManager::EmitPartyWroldMapControl(int action, int value) {
     if (action == PartyOrders::DailyAgain) return;
     JsonValue data;
     data["action"] = action, data["value"] = value;
+    if (action == PartyOrders::AwaitCall) fellows = partyMembers;
     if (!LeadsHome(action)) return void(Emit("PARTY_WROLDMAP_CONTROL", data));
     Call("PARTY_WROLDMAP_CONTROL", data, false);
     if (action != PartyOrders::ToVillage && !LeaveResults(action) && IsStranded()) PartyGoToLobby();
@@ -234,6 +239,11 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
             return void(screens->Tell(dailyPanel, "PartyReplay"));
         case PartyOrders::SomebodyLacksStamina:
             return void(CoroutineHandler::Instance()->RunCoroutine(PartyStart::SayWhoLacks()));
+        case PartyOrders::AwaitCall:
+            if (std::string leader = partyMasterName; myParty && LeaveAtOnce())
+                TopNotificationManager::Tell(Format(
+                    Localization::Localize("{0} goes to the temple's hall, and invites you from there."), leader));
+            return;
         default:
             return;
     }

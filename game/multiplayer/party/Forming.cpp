@@ -160,7 +160,13 @@ bool PartyManager::EmitInviteOk() {
 }
 void PartyManager::OnInviteOk(const JSONNode& data) {
     if (data["party"].IsMissing() || data["party"].IsNull()) return;
+    List<Member> before = Members();
     Take(data["party"]);
+    for (auto& member : Members())
+        if (Leads() && !InfoPanel() && member.name != FinalUsername &&  // which shows him
+            !std::ranges::count(before, member.name, &Member::name))
+            TopNotificationManager::Tell(
+                Format(Localization::Localize("{0} has joined the party."), Plain(member.name)));
     inviteDatas.clear();
     ShowInvitation();
     CloseList();
@@ -269,6 +275,19 @@ bool PartyManager::EmitLeaveParty(std::function<void()> then, bool isWish) {
     isLeaving = Emit("PARTY_LEAVE");
     if (isWish) Wish(isLeaving);
     return isLeaving;
+}
+// Where the way on does not wait for the answer.
+bool PartyManager::LeaveAtOnce() {
+    if (!EmitLeaveParty({}, false)) return false;
+    Drop();
+    ShowNone();
+    return true;
+}
+// Whom his friends have left goes where he likes. Only from the village: elsewhere its room ends with the party.
+bool PartyManager::EndIfAlone() {
+    if (Members().Count() != 1 || Scenes::Active() != "Lobby" || !LeaveAtOnce()) return false;
+    TopNotificationManager::Tell(Localization::Localize("You left the party."));
+    return true;
 }
 void PartyManager::OnLeaveParty(const JSONNode& data) {
     if (data["isMine"].AsBool()) {

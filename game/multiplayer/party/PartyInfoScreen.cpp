@@ -7,6 +7,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
@@ -51,10 +52,7 @@ void PartyInfoUserSlot::SetData(const Member& who, SlotType type) {
 }
 void PartyInfoUserSlot::OnInviteButtonClick() {
     Tap();
-    if (!Party().EmitInvite(nameText->text)) return;
-    auto others = RoomClient::Game().Others();  // a friend may be away: the answer says so
-    bool isHere = std::ranges::any_of(others, [&](auto& one) { return one.name == nameText->text; });
-    if (isHere) LobbyPlayerScreen::TellInvited(nameText->text);
+    if (Party().EmitInvite(nameText->text)) LobbyPlayerScreen::TellInvited(nameText->text);
 }
 void PartyInfoUserSlot::OnMandateButtonClick() { Tap(), Party().EmitMandate(nameText->text); }
 void PartyInfoUserSlot::OnOkButtonClick() { Tap(), Party().EmitPartyJoinOk(nameText->text); }
@@ -154,7 +152,8 @@ void PartyInfoScreen::ResetSubList() {
     if (curList == Candidates) SetSubUserList(curSubList);
 }
 
-// All in the same room, or friends who are here; but for those who are in a party, or want no invitations.
+// All in the same room, or friends who are here; but for those who are in a party, or want no invitations. In the
+// temple's hall also who waits in the village for a call from there.
 void PartyInfoScreen::SetSubList(const List<std::string>& inParties) {
     if (curList != Candidates) return;
     if (curSubList == 1) return void(StartTask(GetFriendList(inParties)));
@@ -164,6 +163,9 @@ void PartyInfoScreen::SetSubList(const List<std::string>& inParties) {
         if (!inParties.Contains(player.name) && !told("PartyNoApply"))
             people.Add({player.name, told("PlayerID"), told("Gender"), told("PlayerLevel")});
     }
+    for (auto& one : Party().fellows)
+        if (GameInformation::toCooperativeLobby && !inParties.Contains(one.name) && !PartyManager::InRoom(one.name))
+            people.Add(one);
     Fill(people, SlotType::NONE);
 }
 

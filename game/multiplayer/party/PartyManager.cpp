@@ -13,6 +13,7 @@
 #include "game/core/state/Properties.h"
 #include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/Portal.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -20,6 +21,7 @@
 #include "game/net/CharacterData.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/TopNotification.h"
 
 using namespace GameInformation;
 
@@ -129,12 +131,16 @@ void PartyManager::SetRole() {
 }
 
 void PartyManager::Take(const JSONNode& data) {
+    const bool isNew = !myParty;
     myParty.emplace(data);
     for (auto& member : myParty->members)
         if (auto waits = invited.find(member.name); waits != invited.end()) waits->second.Stop();
     SetRole();
     EmitChangeMaxStage(maxStageAvailable);
     Changed();
+    if (isNew && !Leads())
+        TopNotificationManager::Tell(Format(Localization::Localize("{0} ({1}): its leader chooses where you go."),
+                                            myParty->partyName, GetDungeonTypeString(myParty->partyDungeonType)));
 }
 
 void PartyManager::Drop() {
@@ -207,9 +213,9 @@ void PartyManager::PartyBuffSetting() {
 static Task TellWhyBack() {
     co_await FrameEnd();  // the first panel closes what was open before it
     PartyManager& party = PartyManager::Instance();
-    if (!party.CheckPartyPlayerState()) co_return;
-    DynamicErrorScreen::Say(party.GetMessage());
+    if (party.CheckPartyPlayerState()) DynamicErrorScreen::Say(party.GetMessage());
     party.OffPartyPlayerState();
+    cooperativeDungeonTimeout = false;  // or the next party that ends would be said to have failed
 }
 
 static const bool linked = [] {
@@ -231,6 +237,7 @@ static const bool linked = [] {
     };
     PartyLink::EmitStartStageFail = [&](auto& why) { party().EmitNamed("PARTY_STAGE_START_FAIL", "msg", why); };
     PartyLink::EmitLeaveParty = [&] { party().EmitLeaveParty([] {}, false); };  // on the way elsewhere
+    PartyLink::EndIfAlone = [&] { return party().EndIfAlone(); };
     PartyLink::DestroyParty = [&] { return party().DestroyParty(); };
     PartyLink::EmitCooperativeMissionComplate = [&] { party().EmitCooperativeDungeonClear(); };
     PartyLink::EmitCooperativeChoiceReward = [&](int item) { party().EmitCooperativeChoiceReward(item); };
@@ -257,6 +264,7 @@ void PartyManager::OnCharacterEnds() {
     if (!instance) return;
     PartyManager& party = *instance;
     party.myParty.reset(), party.inviteDatas.clear(), party.LeaveAction = {}, party.unheard.reset();
+    party.fellows.clear();
     PartyLink::room.clear(), party.fullInventoryMembers.clear();
     party.OffPartyPlayerState();
     PartyLink::maxRepeat = party.isLeaving = false;

@@ -27,8 +27,9 @@ public:
 
     std::optional<PartyData> myParty;
     const List<GameInformation::Member>& Members() const;  // none without a party
-    std::deque<InvitePartyData> inviteDatas;  // the first is shown
-    std::function<void()> LeaveAction;        // once, when the server says that this player has left
+    std::deque<InvitePartyData> inviteDatas;               // the first is shown
+    std::function<void()> LeaveAction;                     // once, when the server says that this player has left
+    List<GameInformation::Member> fellows;  // of the party that was left for the temple's hall: they wait for a call
 
     // Why the player is back in the village, told there.
     bool isBackMemberOut = false;  // and those of PartyLink
@@ -47,6 +48,7 @@ public:
     void EmitMandate(const std::string& name) { EmitNamed("PARTY_MANDATE", "target", name); }
     // Whether the server is told. No wish: the player is on his way out.
     bool EmitLeaveParty(std::function<void()> then = {}, bool isWish = true);
+    bool EndIfAlone();  // in the village; whether it did
     void EmitPartyJoin(int partyId, const std::string& pass);
     void EmitPartyJoinOk(const std::string& name) { EmitNamed("PARTY_JOIN_OK", "userName", name); }
     void EmitPartyJoinReject(const std::string& name) { EmitNamed("PARTY_JOIN_REJECT", "userName", name); }
@@ -103,6 +105,7 @@ private:
     static void LeadRoom();
     void Take(const JSONNode& data);  // the party this player is in from now on
     void Drop();
+    bool LeaveAtOnce();
     void Mirror();
     void ShowInvitation();
     void Travel(const std::string& scene);

@@ -16,9 +16,10 @@ CALLS(PartyJoinNoticeScreen, OnCloseButtonClick, OnShowInfoScreenButtonClick)
 void PartyInviteScreen::SetInvitePartyData(const PartyManager::InvitePartyData& invitation) {
     bool ofParty = invitation.partyId >= 0;
     onOkButton = true;
-    contentText->text = Format(
-        Localization::Localize(ofParty ? "You have been invited to {0} party." : "{0} has invited you to a party."),
-        ofParty ? invitation.partyName : invitation.characterName);
+    contentText->text =
+        ofParty ? invitation.characterName + ": " +
+                      Format(Localization::Localize("You have been invited to {0} party."), invitation.partyName)
+                : Format(Localization::Localize("{0} has invited you to a party."), invitation.characterName);
 }
 void PartyInviteScreen::OnOkButtonClick() {
     SoundManager::PlayButtonTapSFX();

@@ -12,6 +12,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/Ways.h"
+#include "game/ui/PartyOrders.h"
 
 using namespace GameInformation;
 
@@ -38,9 +39,9 @@ void HubChannels::Move(int number, bool together) {
         Ways::To(SceneName == "Mine" && !together ? "Mine" : "Lobby");
     };
     bool isTheirs = together && PartyLink::partyDungeonType == PartyLink::cooperative;
-    if (!isTheirs && PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave)
-        return PartyLink::ShowCheckPartyLeave(go);
-    go();
+    if (isTheirs || PartyLink::partyState == PartyState::NONE || !PartyLink::ShowCheckPartyLeave) return go();
+    if (together && PartyLink::memberCount() > 1) return PartyOrders::OfferHall(go);
+    PartyLink::ShowCheckPartyLeave(go);
 }
 std::string HubChannels::Icon(ChannelState state) {
     constexpr const char* names[] = {"Smooth", "Complex", "Full"};
@@ -88,5 +89,5 @@ std::string ChannelStaticFunction::TranslationChannelName(const std::string& cha
     if (isLed) return buildType() == BuildData::LocateType::Korea ? "튜토" : "Tuto";
     return Localization::Localize("SoloChannel");
 }
-static const bool names =
-    (ChannelName = [](auto& room) { return ChannelStaticFunction::TranslationChannelName(room, false); }, true);
+static const bool names = (
+    ChannelName = [](auto& room) { return ChannelStaticFunction::TranslationChannelName(room, false); }, true);

@@ -92,6 +92,6 @@ void QuestScreen::OnGoButtonClick(int mission) {
     if (place == places.end() || busy) return;
     bool isForParties = place->second == Landmark::WorldMap || mission == dungeon;
     if (isForParties && !PartyOrders::MayChoose()) return;
-    if (mission == gate && !PartyOrders::MayGoAlone()) return;
+    if (mission == gate && !PartyOrders::MayLook()) return;
     GoTo(place->second);
 }

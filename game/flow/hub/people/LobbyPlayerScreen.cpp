@@ -100,7 +100,8 @@ void LobbyPlayerScreen::StandBeside() {
 // --- Inviting
 
 void LobbyPlayerScreen::TellInvited(const std::string& name) {
-    TopNotificationManager::Tell(Format(Localization::Localize("You have invited {0}."), Plain(name)));
+    constexpr float toRead = 2;  // panels have their tabs there
+    TopNotificationManager::Tell(Format(Localization::Localize("You have invited {0}."), Plain(name)), toRead);
 }
 
 void LobbyPlayerScreen::OnInviteToPartyClick() {
