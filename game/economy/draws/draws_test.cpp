@@ -113,7 +113,7 @@ TEST_F(Playing, FiveWeaponsForWhoHasPlayedAYearCostMillionsAndAreAskedForFirst) 
     DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::Real()] {
         return midnight.AddSeconds(Time::Real() - since);
     });
-    Loop::Run(90);
+    WaitFor("the new day", [] { return Node::FindActive("leftText")->Get<Text>()->text.empty(); });
     Input::Tap("Row1/Draw0");
     WaitToSee("NoButton");
 }
