@@ -92,8 +92,8 @@ struct StageTogether : Playing {
         PartyLink::partyState = PartyState::NONE;
         Playing::TearDown();
     }
-    void Form() {
-        Play();
+    void Form(const char* resident = nullptr) {
+        resident ? PlayAs(resident) : Play();
         PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
         WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     }
@@ -237,6 +237,27 @@ TEST_F(StageTogether, WhoComesSecondBringsTheWholeTeam) {
         return std::count_if(all.begin(), all.end(), [=](auto* one) { return one->isMyCompanion == mine; });
     };
     WaitFor("both teams", [&] { return count(true) == own && count(false) == 4; });
+}
+
+TEST_F(StageTogether, InTheDaysDungeonAGuestsCompanionsComeBackWithEachWave) {
+    Form("rich");
+    Join(other);
+    Go(Daily);
+    auto own = [] { return List<Pet_ControlEvent*>(Pet_ControlEvent::AllHere()); };
+    WaitFor("the fight", [] { return GeneratorParent::forestGenerator->entranceComplete; });
+    EXPECT_EQ(own().Count(), 4);
+    for (auto* one : own()) one->PetTakeDamage({}, 1e12, "", "");
+    WaitFor("their fall", [&] { return own().empty(); });
+    auto hero = other.Instantiate("PlayerFemaleForest", {})->Get<NetworkView>();
+    for (int wave = 0; wave < 2; wave++) other.Call(hero, "UpdatewavePositionCount", RoomTarget::OthersBuffered, {});
+    WaitFor("their return", [&] { return !own().empty(); });
+    Loop::Run(30);
+    EXPECT_EQ(own().Count(), 4);
+    RoomClient::Game().Disconnect();
+    WaitFor("the loss", [] { return Here::Waiting(); });
+    WaitFor("the character", [] { return bool(PlayerController::playerController()); });
+    Loop::Run(60);
+    EXPECT_EQ(own().Count(), 4) << "what was told before is heard once more";
 }
 
 TEST_F(StageTogether, ALineThatGoesBeforeTheCharacterComesCostsNoCompanion) {

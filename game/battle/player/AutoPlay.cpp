@@ -55,7 +55,7 @@ void AutoPlay::Step(PlayerController& who, bool strikes) {
 void AutoPlay::Choose(PlayerController& who) {
     constexpr double breath = .5;
     if (!Mode::Now().twoAxes) return who.TakeNearest();
-    if (rests > Time::now || (who.closestEnemyToPlayer && !isFree)) return;
+    if (rests > Time::now || (!isFree && IsAlive(who, who.closestEnemyToPlayer))) return;
     isFree = false;
     if (AmongRivals()) {
         if (IsAlive(who, who.closestEnemyToPlayer)) return;

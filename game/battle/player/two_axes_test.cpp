@@ -19,7 +19,7 @@
 
 using namespace GameInformation;
 
-static Ref<Node> target;
+static Ref<Node> first, target;
 
 TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     GameStart::Prepare();
@@ -51,12 +51,19 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     auto monsters = BattleField::gather[Stander::Monster];
     changed.areas = true;
     Mode::Add(changed);
-    target = Node::Create("Salvathor");  // elsewhere one strikes him from twice as far
-    target->SetPosition(player->parent->Position() + Vec3{8, 3, 0});
+    first = Node::Create("Lupin");
+    first->SetPosition(player->parent->Position() + Vec3{-12, 3, 0});
     BattleField::gather[Stander::Monster] = [](std::vector<Stander>& all) {
+        double left = target ? 0 : 100;
+        if (first) all.push_back({Stander::Monster, first, first, first->Position(), left, 1, false});
         if (target) all.push_back({Stander::Monster, target, target, target->Position(), 100, 1, false});
     };
     SetisAutoPlay(true);
+    EXPECT_TRUE(Loop::RunUntil([&] { return player->closestEnemyToPlayer == first; }, 1));
+    target = Node::Create("Salvathor");  // elsewhere one strikes him from twice as far
+    target->SetPosition(player->parent->Position() + Vec3{8, 3, 0});
+    EXPECT_TRUE(Loop::RunUntil([&] { return player->closestEnemyToPlayer == target; }, 1))
+        << "another has killed the first on the way";
     EXPECT_TRUE(Loop::RunUntil([&] { return player->player->AnimationName().starts_with("[Attack]"); }, 10));
     Vec3 at = player->parent->Position();
     EXPECT_LE(std::abs(at.x - target->Position().x), 3.6f);

@@ -161,6 +161,7 @@ Task renewForest::DropZone() {
     const StageResult result = StageResult::Now();  // a party may have won the next before the answer comes
     FormFields form{{"stage", std::to_string(result.stage + 1)}};
     AddParty(form);
+    SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;  // not later: "Skills" may be open by then
     Answer drops = co_await Ask(
         {.script = script, .root = "DropZone", .form = std::move(form), .quiet = true, .failures = fullBags});
     if (IsGarbled(script, drops))
@@ -168,7 +169,6 @@ Task renewForest::DropZone() {
     if (!drops && !fullBags.Contains(drops.code)) co_return;
     StageResult::Now().drops = drops.data;
     co_await StageClear(result);
-    SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
 }
 
 static void TakeLevel(const JSONNode& data) {

@@ -53,7 +53,7 @@ public:
     void Run() override {
         if (Serve()) UpdateEndTime(), LookForBoss();
         if (clockRuns()) ShowClock();
-        if (std::exchange(bossRaidIsLose, false)) driver.End(false);
+        if (driver.entranceComplete && std::exchange(bossRaidIsLose, false)) driver.End(false);
         if (std::exchange(bossIsDie, false)) SlowMotionWhenDying();  // whoever has not seen it
     }
 
@@ -123,6 +123,7 @@ private:
         driver.EndLastKill();
         TuneCry();
         co_await Seconds(3);
+        co_await Until([this] { return driver.entranceComplete; });  // or the bar would stay
         if (EndsWithRanking()) co_return driver.End(true);
         TopNotificationManager::Tell(  // rivals fight on
             Localization::Localize("The boss has fallen. What you have won is in your bag or your mail."));

@@ -317,7 +317,10 @@ bool PhotonNetworkMovement_Forest::FromMaster() const {  // or from one who has 
 }
 
 void PhotonNetworkMovement_Forest::UpdatewavePositionCount() {
-    if (auto stage = Stage(); stage && FromMaster()) stage->UpdatewavePositionCount();
+    auto stage = Stage();
+    if (!stage || !FromMaster()) return;
+    stage->UpdatewavePositionCount();
+    if (stage->entranceComplete && !Here::Leads()) stage->MonsterSpawnWave();  // who follows may bring companions
 }
 
 void PhotonNetworkMovement_Forest::TempleWallActive(int index, bool active) {
@@ -333,7 +336,8 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
     monsterNeedTokill = 0;
     node->SetActive(false);
     stage->clearTime = float(std::max(clearTime, 0));  // stars and gold go by it, whenever one came
-    if (!PlayerController::playerController()) return;  // just back: the stage ends once the character stands there
+    // Just back, or still loading: the stage ends once the character stands there.
+    if (!PlayerController::playerController() || !stage->entranceComplete) return;
     stage->Quieten();
     stage->End(true);
 }
