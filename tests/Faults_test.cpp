@@ -458,6 +458,7 @@ TEST_F(Faults, TheStartGoesOnWhenBundlesComeBadly) {
     content.reset();
     Loop::Run(120);
     EXPECT_FALSE(Node::FindActive("tapToFadeIn"));
+    EXPECT_EQ(servers.game.asked["StoryBoard/renew_Check_Story"], 0) << "a post gives up, and ends the game";
     content = std::make_unique<sandbox::Web>(port);
     content->onRequest = answer;
     WaitForTitle();

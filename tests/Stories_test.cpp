@@ -223,9 +223,11 @@ TEST_F(Stories, TheIntroLeadsToTheVillageByItselfAndIsSeenOnce) {
 
 TEST_F(World, AComicLiesOverTheTitleAndTurnsItsPages) {
     Settings::SetInt("PatchVersion", 0);
+    Instead market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Thailand);
     WaitToSee("Comic");
     auto words = [] { return Node::FindActive("m_pText")->Get<Text>()->text; };
     std::string first = words();
+    EXPECT_EQ(first.find("lantern"), first.npos) << "it speaks the player's language";
     for (int page = 0; page < 3; page++) {
         Tap("Comic/Right");
         Loop::Run(2);

@@ -64,10 +64,6 @@ void AssetManager::OnCreated() {
     Log(Format("Version : {0}\nServerState : {1}", build.buildVersion, build.serverState));
     RoomClient::Game().SetServer(GameSettings::Get("server.rooms"));
     AssetBundleLoader::Connect();
-    if (Settings::GetInt("PatchVersion", -1) != m_nPatchVersion) {
-        Settings::SetInt("PatchVersion", m_nPatchVersion);
-        if (m_pObjComicStart) m_pObjComicStart->SetActive(true);
-    }
 }
 
 void AssetManager::OnFirstFrame() {
@@ -158,8 +154,6 @@ bool AssetManager::ReadInitialData(const std::string& text) {
 
 void AssetManager::DataDownloadOkAction() {
     StartTask(Lang());
-    if (ServerFunction::Has<Story_Instance>())  // not before there is a line: a post gives up, the start does not
-        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Story().AllStoryCheck(0, {}));
     for (auto& table : StartTables::onInitialData) table(initialData);
     for (int i = 0; i < initialData["WordFilter"].Count(); i++)
         GameInformation::WordFilter.Add(initialData["WordFilter"][i].AsText());
@@ -182,8 +176,14 @@ Task AssetManager::Lang() {
         text = Files::Read(path);  // of an earlier start
     UseLanguage(text.value_or(""));
     Localization::Translate(*node.Get());
+    if (Settings::GetInt("PatchVersion", -1) != m_nPatchVersion) {
+        Settings::SetInt("PatchVersion", m_nPatchVersion);
+        if (m_pObjComicStart) m_pObjComicStart->SetActive(true);
+    }
     GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::AssetLoading = false;
     co_await BundleDown();
+    if (ServerFunction::Has<Story_Instance>())  // not before there is a line: a post gives up, the start does not
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Story().AllStoryCheck(0, {}));
     GameStaticData();
     co_await LoadScene();
 }
