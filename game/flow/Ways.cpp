@@ -11,6 +11,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/loading/timerLoadingScreen.h"
 #include "game/ui/Connecting.h"
@@ -27,9 +28,14 @@ void Ways::To(const std::string& scene, ForestType fight, const std::string& roo
     g_eAccountLoading = EBitAccountLoading::NONE;
     destination = {scene, fight, room};
     if (scene == "Mine") toCooperativeLobby = false;  // whoever came from the temple's hall has left it
+    bool toMap = scene == "WorldMap", toStage = scene == "Forest";
+    g_arrToScene = {!toMap && !toStage, toMap, toStage};
     RoomClient& client = RoomClient::Game();
     if (room.empty() || !client.GetRoom() || client.GetRoom()->name != room) client.Leave();
-    if (auto& loading = timerLoadingScreen::instance) loading->StopLoading();  // or it would lead where it was to lead
+    if (auto& loading = timerLoadingScreen::instance) {
+        if (!loading->m_pLoadingFirst) return;  // it has only just come, and takes this destination
+        loading->StopLoading();                 // or it would lead where it was to lead
+    }
     if (scene != "ArenaLobby") return Scenes::Load("LoadingScreen");
     Arrive();  // it has a cover of its own
     Scenes::Load(scene);

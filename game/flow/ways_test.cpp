@@ -495,19 +495,21 @@ TEST_F(Roads, ASecondWayOutOnlyEndsTheReportsOfTheFirst) {
     servers.game.troubles.clear();
 }
 
-TEST_F(Roads, WhoIsCalledElsewhereAsTheBarEndsFollows) {
+TEST_F(Roads, WhoIsCalledElsewhereAsTheBarBeginsOrEndsFollows) {
     Play();
-    bool isCalled = false;
-    EachFrame calls([&] {
-        auto& loading = timerLoadingScreen::instance;
-        constexpr float nearlyThere = 600;
-        if (isCalled || !loading || loading->Newloading->AnchoredPosition().x < nearlyThere) return;
-        isCalled = loading->m_bLoaindgBarComplete = true;
-        Ways::To("WorldMap");
-    });
-    Ways::To("Lobby");
-    WaitFor("a place", [&] { return isCalled && Scenes::Active() != "LoadingScreen"; });
-    EXPECT_EQ(Scenes::Active(), "WorldMap");
+    for (bool ends : {false, true}) {
+        bool isCalled = false;
+        EachFrame calls([&] {
+            auto& loading = timerLoadingScreen::instance;
+            constexpr float nearlyThere = 600;
+            if (isCalled || !loading || (ends && loading->Newloading->AnchoredPosition().x < nearlyThere)) return;
+            isCalled = true, loading->m_bLoaindgBarComplete = ends;
+            Ways::To("WorldMap");
+        });
+        Ways::To("Lobby");
+        WaitFor("a place", [&] { return isCalled && Scenes::Active() != "LoadingScreen"; });
+        EXPECT_EQ(Scenes::Active(), "WorldMap") << ends;
+    }
 }
 
 TEST_F(Roads, AStageThatIsRefusedLeadsBackAndSaysWhy) {

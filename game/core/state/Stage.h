@@ -46,7 +46,7 @@ inline List<float> PetMinusMovementDistance;  // how far a companion in each pos
 
 inline bool IsTutorial = false;   // the guide dialogue is running
 inline int DoIntro = 0;           // 1 once the character has seen the intro
-inline bool isDoneIntro = false;  // written when returning to the character screen and by the companion "go" buttons
+inline bool isDoneIntro = false;  // the first steps' loading scene has the character already
 inline int cntSklGenStart = 0;    // incremented once per start-up
 inline int MailCounter = 0;       // unread mail count
 

@@ -1,5 +1,7 @@
 // What the guide has shown.
 #pragma once
+#include <array>
+
 #include "game/core/Game.h"
 
 namespace GameInformation {
@@ -8,6 +10,7 @@ inline constexpr int guideDone = 2;
 inline int Tutorial_ID = 0;            // how far the guide is: 1 once the first fight is won
 inline bool g_bTutorialStart = false;  // the guided village has begun in this run
 inline bool TutorialDone() { return Tutorial_ID >= guideDone; }
+inline std::array<bool, 3> g_arrToScene{};  // where the first steps lead next: village, map, stage
 
 inline bool IsItemUpgradeDone = false;             // equipment upgrade
 inline bool IsItemAdvanceDone = false;             // equipment advance

@@ -19,6 +19,7 @@
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/events/EventServerFunction.h"
 #include "game/events/wheel/RouletteEventManager.h"
+#include "game/flow/Ways.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/flow/loading/timerLoadingScreen.h"
 #include "game/flow/older/LoadScene.h"
@@ -29,6 +30,7 @@
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/social/Guilds.h"
+#include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;
@@ -120,15 +122,21 @@ TEST_F(Loading, AnEventPaysOnceForEachDayAndSellsForItsCoins) {
     EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).potions[0].count, 15);
 }
 
-TEST_F(Loading, ACharacterOnItsFirstStepsComesToTheVillageByItsOwnBar) {
+TEST_F(Loading, ACharacterOnItsFirstStepsComesEverywhereByItsOwnBar) {
     Play();
-    Scenes::Load("LoadingScreen");
-    Hands::WaitForScene("LoadingScreen");
-    Ref<timerLoadingScreen> screen = timerLoadingScreen::instance;
-    screen->StopAllTasks();
-    screen->m_pLoadingFirst->Destroy();
-    screen->node->Add<timerLoadingScreen_Tutorial>()->Init(*screen);
-    Hands::WaitForScene("Lobby");
+    Instead guided(g_bTutorialStart, false);  // until the guided village has begun
+    for (const char* scene : {"Lobby", "WorldMap", "Lobby"}) {
+        Ways::To(scene);
+        Hands::WaitForScene("LoadingScreen");
+        Ref<timerLoadingScreen> screen = timerLoadingScreen::instance;
+        screen->StopAllTasks();
+        screen->m_pLoadingFirst->Destroy();
+        screen->node->Add<timerLoadingScreen_Tutorial>()->Init(*screen);
+        Hands::WaitFor("the place", [] { return Scenes::Active() != "LoadingScreen"; });
+        EXPECT_EQ(Scenes::Active(), scene);
+        g_bTutorialStart = true;
+    }
+    EXPECT_EQ(timerLoadingScreen_Tutorial::GetToSceneIndex(), timerLoadingScreen_Tutorial::LOBBY);
 }
 
 TEST_F(Loading, AStepOnTheWayGoesOnToTheNamedScene) {

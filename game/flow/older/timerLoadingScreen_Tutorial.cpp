@@ -7,8 +7,8 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/loading/LoadingFirst.h"
 #include "game/flow/loading/timerLoadingScreen.h"
 #include "game/net/WWWUtility.h"
 
@@ -27,6 +27,24 @@ void timerLoadingScreen_Tutorial::OnFrame() {
     if (!g_bTutorialStart) return;
     loadingG = std::min(std::max(loadingG, m_pTimerLoadingScreen->loadingSlider->value), 1.f);
     m_pTimerLoadingScreen->MoveRunner(loadingG);
+    if (isDoneIntro && !m_pTimerLoadingScreen->m_pLoadingFirst) SelectToScene();
+}
+
+int timerLoadingScreen_Tutorial::GetToSceneIndex() {
+    auto first = std::ranges::find(g_arrToScene, true);
+    int to = first == g_arrToScene.end() ? LOBBY : int(first - g_arrToScene.begin());
+    ResetToSceneValue();
+    return to;
+}
+
+// What the place needs is loaded as on the ordinary way.
+void timerLoadingScreen_Tutorial::SelectToScene() {
+    constexpr const char* scenes[END] = {"Lobby", "WorldMap", "Forest"};
+    timerLoadingScreen& screen = *m_pTimerLoadingScreen;
+    SceneName = scenes[GetToSceneIndex()];
+    screen.m_bLoaindgBarComplete = true;  // no bar runs here
+    screen.m_pLoadingFirst = LoadingFirst::Add(screen);
+    screen.m_pLoadingFirst->Init(screen);
 }
 
 Task timerLoadingScreen_Tutorial::EnterPlay() {
@@ -36,6 +54,7 @@ Task timerLoadingScreen_Tutorial::EnterPlay() {
     if (!timerLoadingScreen::FromCharSelToLobby) co_return;  // it failed, and the scene leads back
     Show(.75f);
     Show(.875f);
+    isDoneIntro = true;  // from now on it only leads on
     Scenes::Load(SceneName);
 }
 

@@ -1,16 +1,23 @@
 // The loading scene for a character on its first steps: its runner shows what is really done, not the time that passes.
 #pragma once
 #include "game/core/Game.h"
+#include "game/core/state/Tutorial.h"
 
 class timerLoadingScreen;
 
 class timerLoadingScreen_Tutorial : public Component {
 public:
+    enum EToScene { LOBBY, WORLDMAP, FOREST, END };
+    static void ResetToSceneValue() { GameInformation::g_arrToScene = {}; }
+    static void SetTutorialValue(EToScene to) { ResetToSceneValue(), GameInformation::g_arrToScene[to] = true; }
+    static int GetToSceneIndex();  // the first that is set, else the village; none is set any more
+
     void Init(timerLoadingScreen& screen);
     void OnFrame() override;
 
 private:
     Task EnterPlay();
+    void SelectToScene();
     void Show(float part);
 
     Ref<timerLoadingScreen> m_pTimerLoadingScreen;
