@@ -214,6 +214,9 @@ TEST_F(Hub, EverySettingIsFoundAgainAfterARestart) {
     EXPECT_EQ(Node::FindActive("mpPercentage")->Get<Text>()->text, "45% MP");
     for (const char* potion : {"254", "353"}) EXPECT_TRUE(Node::FindActive(potion)->Find("Chosen")->ActiveSelf());
     EXPECT_FALSE(Node::FindActive("255")->Find("Chosen")->ActiveSelf());
+    EquipPotHp = 99999;  // of an earlier build, and nowhere to be had now
+    Tap("255");
+    EXPECT_TRUE(Node::FindActive("255")->Find("Chosen")->ActiveSelf());
 }
 
 TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {

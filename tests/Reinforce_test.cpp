@@ -80,6 +80,7 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     sandbox::Reinforcement::chance = 100;
     Tap(Slot("Second/slots_2/icon_mp") + "upButtonDia");
     Tap("YesButton");
+    Input::Press("Escape", 2);  // what is paid for is told all the same
     WaitToSee("successPanel");
     EXPECT_EQ(TextOf("afterValueText"), "1");
     Tap("Okay");

@@ -16,6 +16,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/tables/Items.h"
 #include "game/flow/hub/people/MoveMentScreen.h"
 #include "game/items/areas/Inventory.h"
 #include "game/items/areas/Save.h"
@@ -81,6 +82,7 @@ double Potions::Gives(int kind, const std::string& name) {
 }
 void Potions::Refill(int kind, double enough) {
     int chosen = kind == 0 ? EquipPotHp : EquipPotMp;
+    if (!GameDictionary::FindEquipment(chosen)) chosen = 0;  // of an earlier build
     std::string last = Held(kind).itemData->itemName;
     auto all = InBag(kind);
     for (auto& potion : all)

@@ -109,6 +109,8 @@ TEST_F(Offers, WhoIsShortOfDiamondsForADarkStoneComesBackToItsOffer) {
         Tap("BuyItemPopUpScreen/Window/YesButton");
         WaitToSee("DynamicYesPopUpPanel");
         bool stays = bool(Node::FindActive("BuyItemPopUpScreen"));
+        Tap("DynamicYesPopUpPanel/Get");
+        Tap("ItemMallPanel/CloseButton");
         UIScreenManager::Instance()->AllBack();
         Loop::Run(30);
         return stays;

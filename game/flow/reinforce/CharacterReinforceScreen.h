@@ -24,6 +24,9 @@ public:
     int buttonIndex = 0;
 
     void Show() override;
+    void OnBack() override {  // not before it is told what was paid for
+        if (!blockImage->ActiveSelf()) ActiveScreen::OnBack();
+    }
     void OnSlotButtonClick(int index);
     void OnStatUpButtonClick(int statNum, int gradeType);
     void OnStatUpDiaButtonClick(int statNum, int gradeType);

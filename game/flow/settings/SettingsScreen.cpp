@@ -131,11 +131,11 @@ void SettingsScreen::OnMPSliderChange(float value) {
     mpPercentage->text = Percent(AutoMPPotionValue, 90) + " MP";
 }
 
-// The chosen one must be let go before another can be taken.
+// The chosen one must be let go before another can be taken, unless it is nowhere to be had any more.
 static void Choose(int& chosen, int itemId, const char* key) {
     if (chosen == itemId)
         chosen = 0;
-    else if (!chosen)
+    else if (!GameDictionary::FindEquipment(chosen))
         chosen = itemId;
     Settings::SetInt(key, chosen);
 }
