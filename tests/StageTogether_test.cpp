@@ -9,11 +9,13 @@
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/results/StageResult.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/shots/Launch.h"
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -291,6 +293,32 @@ TEST_F(StageTogether, WhomTheTemplesBossCallsStandsWhereHerGameTells) {
         EXPECT_EQ(copy->Position(), (Vec3{6, 0, 0}));
         EXPECT_EQ(copy->LocalScale(), (Vec3{1, 1, 1}));
     }
+    other.Disconnect();
+    auto isGone = [] {
+        return std::ranges::none_of(Node::FindComponents<EnemyInfo>(), [](auto& one) { return one->Dead(); });
+    };
+    EXPECT_TRUE(Loop::RunUntil(isGone, 10)) << "whoever leads now takes the struck one away";
+}
+
+TEST_F(StageTogether, MonstersAndTheirShotsMeetAFriendsCompanion) {
+    Form();
+    Go(Temple);
+    Join(other);
+    WaitForWave();
+    auto& stage = *GeneratorParent::forestGenerator;
+    auto area = stage.spawnPoints.back();
+    Vec3 at = area->node->Position();
+    auto& item = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[0].petItemData;
+    int id =
+        other.Instantiate(item->petName + "ForestParty", at, {}, PetRecord::Of(*item, 0, at))->Get<NetworkView>()->id;
+    WaitFor("the companion", [&] { return RoomClient::Game().FindView(id) != nullptr; });
+    Ref<Node> companion = RoomClient::Game().FindView(id)->node;
+    WaitFor("the monsters to see it", [&] { return area->closePlayerList.Contains(companion); });
+    auto monster = stage.AllEnemyPool.back()->Child(0)->Get<EnemyControlEvent>();
+    monster->Root()->SetPosition({at.x + 4, at.y, at.z}), monster->enemy->flipX = false;
+    Ref<Node> shot = Shots::Launch(*monster, "Attack1", {}, {.from = {at.x + 4, at.y + 1, at.z}, .reach = 20});
+    WaitFor("the end of the shot", [&] { return !shot->Active(); });
+    EXPECT_NEAR(shot->Position().x, at.x, 2) << "behind it one is safe";
 }
 
 TEST_F(StageTogether, WhoComesToLeadAnEmptyTempleFillsAllItsRooms) {
@@ -550,7 +578,12 @@ TEST_F(StageTogether, RivalsInARaidStrikeEachOther) {
                   true,   1.f,
                   false,  std::string("Bramble"),
                   1.f};
+    auto& item = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray[0].petItemData;
+    auto his =
+        other.Instantiate(item->petName + "ForestParty", {}, {}, PetRecord::Of(*item, 0, {}))->Get<NetworkView>();
     Loop::Run(60);
+    auto companion = RoomClient::Game().FindView(his->id)->node->Get<Pet_ControlEvent>();
+    EXPECT_EQ(companion->side, -other.Local().actor) << "his companions are on his side";
     player->ChangeFlipX(true);
     player->StrikeOut(), player->AttackPressGround();
     WaitFor("the blow to be felt", [&] { return rival.hurt > 0; });

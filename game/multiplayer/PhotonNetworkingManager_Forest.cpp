@@ -122,7 +122,7 @@ void PhotonNetworkingManager_Forest::OnMasterChanged(const RoomPlayer& master) {
     auto* left =
         forestType == ForestType::TEMPLE && room.GetRoom() ? FindProp(room.GetRoom()->props, "NeedToKill") : nullptr;
     if (left) monsterNeedTokill = std::min(monsterNeedTokill, Convert<int>(*left));
-    if (forestType != ForestType::TEMPLE) TakeFallenAway();
+    TakeFallenAway();
     GoOnWithWaves();
 }
 
@@ -132,7 +132,7 @@ void PhotonNetworkingManager_Forest::TakeFallenAway() {
     auto stage = Stage();
     for (auto& monster : Node::FindComponents<PhotonNetworkEnemyController>(true)) {
         auto info = monster->m_enemyInfo;
-        if (!info || !info->Dead()) continue;
+        if (!info || !info->Dead() || info->spawnData) continue;  // who guards a place rises there again
         int id = monster->node->Get<NetworkView>()->id;
         bool counted = stage && stage->DieMonsterViewId.Contains(id);
         if (!monster->node->ActiveSelf() || (counted && !info->wasDead))

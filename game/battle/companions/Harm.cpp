@@ -181,7 +181,7 @@ void Pet_ControlEvent::Leave(const std::string& motion) {
     Begin(State::Dying, motion);
 }
 
-// The player has fallen: it stands by him. A summoned one fights on.
+// The player has fallen: it stands by him. A summoned one only ends its blow.
 void Pet_ControlEvent::PlayerDead() {
     if (!isMyCompanion || isSummon || petBehaviourEvent == State::Dying) return;
     action.Stop(), scene.Stop();

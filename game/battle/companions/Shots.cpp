@@ -69,7 +69,9 @@ void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int count
     for (auto& one : lasting)
         if (skill && one.whose == OriginalName) {
             float seconds = second ? one.second : one.first;
-            if (seconds < 0 && player) seconds = PetAdditionalAbsorbDamageToPlayerDuration / player->ShieldPace();
+            if (seconds < 0)  // a copy knows no player
+                seconds = PetAdditionalAbsorbDamageToPlayerDuration /
+                          (player ? player->ShieldPace() : PhotonControl::playersShieldPace);
             bullet->baseOnDurationValue = std::max(seconds, 0.f);
             figure->loop = one.loops && bullet->baseOnDurationValue > 0;
             if (one.inFront) figure->order++;

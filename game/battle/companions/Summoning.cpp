@@ -70,7 +70,6 @@ static void Call(EnemyBullet& shot, const std::string& name) {
     auto whose = shot.node->Get<PetDamage>();
     auto by = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
     if (!by || !Here::Owns(*by)) return;  // its owner's game makes it for all
-    if (by->player && by->player != PlayerControllerParent::GetController()) return;  // nor do the arena's others call
     Vec3 at{shot.baseOnDistanceValue + (shot.distance > 0 ? 3 : -3), by->node->Position().y,
             shot.node->Position().z + .01f};
     Ref<Node> root = Here::Make(ObjectOf(name), PetRecord::OfSummoned(name, *by), false, at);

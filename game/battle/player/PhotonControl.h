@@ -51,6 +51,7 @@ public:
     virtual void Suffer(double damage, bool isHitFront, bool isCrit) {}  // in its owner's game; 0: a miss
     virtual void Absorb() {}                                             // tells that its shield has taken a hit
     virtual float ShieldPace() const { return 1; }                       // what a second takes from it
+    static constexpr float playersShieldPace = 4;                        // it is meant to last a quarter
 
     float gravity = 10, totalJump = 0, delayJump = .05f;
     bool isPressJump = false, isJump = false;  // a first jump begins; a second one may follow

@@ -57,7 +57,7 @@ public:
     const ArenaPlayerData& Data() const override;
     void Suffer(double damage, bool isHitFront, bool isCrit) override;
     void Absorb() override;
-    float ShieldPace() const override { return 4; }  // it is meant to last a quarter
+    float ShieldPace() const override { return playersShieldPace; }
     static ArenaPlayerData OwnData();  // from the character's state
 
     void OnCreated() override;

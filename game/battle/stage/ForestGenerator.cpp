@@ -64,7 +64,7 @@ void ForestGenerator::OnFirstFrame() {
 
 bool ForestGenerator::Stands() const { return isPause && Here::Alone() && Mode::Now().pauses; }
 
-// Nobody could defend himself. Companions fight on for who lies on the ground, but win nothing while he pays to get up.
+// Nobody could defend himself. Over who lies on the ground shots still fly, but win nothing while he pays to get up.
 static bool IsCovered(const ForestGenerator& stage) {
     auto screens = UIScreenManager::Instance();
     if (screens->IsVisible("LoadingWindowPanel2") || screens->IsVisible("LoadingWindowPanel")) return true;

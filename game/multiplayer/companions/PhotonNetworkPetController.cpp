@@ -40,9 +40,9 @@ void PhotonNetworkPetController::OnFirstFrame() {
 void PhotonNetworkPetController::BeginCopy() {
     PhotonNetworkPetController_Forest::BeginCopy();
     if (Mode::Now().guildWar) node->SetTag("EnemyPlayer");
+    if (auto body = node->Get<Shape>(); body && !InArena()) body->SetEnabled(false);  // its owner's game sees to hits
     if (!InArena() || node->Tag() == "EnemyParent") return;
     node->SetTag("EnemyPet");
-    if (auto body = node->Get<Shape>()) body->SetEnabled(true);  // shots end there
     node->GetOrAdd<TempPetCompleteAnimation>();
     node->GetOrAdd<PhotonView_Arena>();
 }

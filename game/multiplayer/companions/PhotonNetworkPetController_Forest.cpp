@@ -1,15 +1,16 @@
 #include "game/multiplayer/companions/PhotonNetworkPetController_Forest.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
-#include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
+#include "game/modes/raid/RaidPlayers.h"
 #include "game/multiplayer/Copies.h"
 
 using namespace GameInformation;
@@ -35,7 +36,8 @@ void PhotonNetworkPetController_Forest::OnFirstFrame() {
 
 void PhotonNetworkPetController_Forest::BeginCopy() {
     begun = true;
-    if (auto body = node->Get<Shape>()) body->SetEnabled(false);  // its owner's game says what hits it
+    if (auto* owner = view->client->ByActor(view->owner); owner && Mode::Now().rivals)  // like his character
+        m_Pet_ControlEvent->side = SideAmongRivals(owner->actor, PropAs<int>(owner->props, "GuildID"));
     if (!m_Pet_ControlEvent->isSummon) return;
     if (auto stage = GeneratorParent::forestGenerator) stage->ShowType(m_Pet_ControlEvent->petTypeName, node);
     StartTask(SummonLiveTime(m_Pet_ControlEvent->summonTime));
