@@ -35,6 +35,7 @@
 #include "game/multiplayer/party/PartyNotices.h"
 #include "game/net/CharacterData.h"
 #include "game/social/chat/ChatUI.h"
+#include "game/social/chat/window/ChatContent.h"
 #include "game/ui/Doors.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -200,6 +201,8 @@ TEST_F(InParty, WhoCallsAFriendFromTheTemplesHallCanEnterTheTempleWithHim) {
     PartyManager::Instance().EmitInvite("Bramble");
     WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
     EXPECT_EQ(Strip(), "Bramble has joined the party.");
+    link.Emit("PARTY_CHAT", R"({"msg":"Hello!"})");
+    WaitFor("his words over the hall", [] { return ChatContent::Get()->newest[0]->text == "Bramble: Hello!"; });
     Tap("CooperativeButtons/Dungeon");
     WaitToSee("CooperativeDungeonStartPanel");
 
@@ -684,9 +687,12 @@ TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
     WaitForScene("WorldMap");
     EXPECT_EQ(BossteamState, TeamState::NO) << "or no other team could invite him any more";
     link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":1,"value":0})");
-    WaitToSee("WorldMapStartPanel");
+    Tap("ChooseCompanions");
     link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":2,"value":0})");
     WaitFor("the closed panel", [] { return !UIScreenManager::Instance()->IsVisible("WorldMapStartPanel"); });
+    link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":1,"value":0})");
+    Tap("ChoosePotions");
+    WaitFor("potions", [] { return Node::FindActive("headerText")->Get<Text>()->text == "Potions"; });
     EnterRoom("Foxes_stage_0");
     link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
     WaitForScene("Forest");
@@ -922,12 +928,35 @@ TEST_F(InParty, AStageThatWasNewToAllOpensTheNextOne) {
 
 TEST_F(InParty, ItsLeaderReadsThatSomebodyHasNotComeAsFar) {
     LeadBramble();
-    maxStageAvailable = 3;
+    maxStageAvailable = 15;
     WorldMapStage::GoTo(2, true);
     WaitForScene("WorldMap");
-    EXPECT_EQ(Message(), "Somebody in your party has not come this far yet.");
-    Tap("OkayButton");
+    for (const char* way : {"", "Map2"}) {
+        if (*way) Tap("MapsButton"), Tap(way);
+        EXPECT_EQ(Message(), "Somebody in your party has not come this far yet.");
+        Tap("OkayButton");
+    }
+    Tap("CloseMaps");
     Tap("Stage0"), WaitToSee("WorldMapStartPanel");
+}
+
+TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
+    LeadBramble();
+    Portal::PartyCheckAndGoToWorld();
+    WaitForScene("WorldMap");
+    Tap("Stage0"), Tap("startObject");
+    WaitForScene("Forest");
+    WaitForWave();
+    PartyManager::Instance().EmitMandate("Bramble");
+    WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
+    CurHp = MaxHp = 1e7;
+    for (int i = 0; i < 60 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
+    link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
+    WaitToSee("DropSystemPanel");
+    Loop::Run(4 * 60);
+    EXPECT_TRUE(Node::FindActive("DropSystemPanel"));
+    WaitForScene("Lobby");
+    EXPECT_EQ(PartyID, "1");
 }
 
 TEST_F(InParty, WhoComesBackToAStageThatIsOverGoesHome) {
@@ -1011,6 +1040,22 @@ TEST_F(InParty, ALostLineCostsNobodyTheFightAgainstSpiritReaver) {
     Loop::Run(120);
     EXPECT_EQ(Scenes::Active(), "ForestBoss");
     EXPECT_EQ(PartyID, "1");
+}
+
+TEST_F(InParty, NobodyJoinsItOnTheWayToTheSingleBoss) {
+    Tap("showHUDToggle"), Tap("Boss raid"), Tap("BossRaidRoomListPanel/Queue"), Tap("readyButton");
+    WaitToSee("BossBattleReadyPanel/startButton");
+    FollowBramble();
+    Tap("BossBattleReadyPanel/startButton");
+    EXPECT_EQ(Message(), Localization::Localize("You can't proceed with the party status."));
+    Tap("DynamicErrorPanel/Window/OkayButton"), Tap("BossBattleReadyPanel/CloseButton");
+    PartyManager::Instance().EmitLeaveParty([] {});
+    WaitFor("no party", [] { return PartyID.empty(); });
+    RaidTeam::Found("Ours", 0, 0);
+    link.Emit("PARTY_INVITE", "{\"targetName\":\"" + FinalUsername + "\"}");
+    Loop::Run(60);
+    EXPECT_FALSE(Node::FindActive("PartyInvitePanel"));
+    RaidTeam::Leave();
 }
 
 TEST_F(InParty, AMembersWayBackFromTheTemplesPanelClosesItForAll) {
@@ -1107,6 +1152,17 @@ TEST_F(InParty, WhoseLineIsAwayWhileTheCardsAreTurnedGetsHomeAllTheSame) {
     WaitForScene("Lobby");
     EXPECT_LT(Time::Real() - back, 60) << "not only once the mission's time is up";
     EXPECT_EQ(PartyID, "1");
+}
+
+TEST_F(InParty, WhoIsExpelledFromAMissionGoesHome) {
+    FollowBramble();
+    link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    WaitForScene("CooperativeForest");
+    WaitForWave();
+    link.Emit("PARTY_KICK_MEMBER", "{\"target\":\"" + FinalUsername + "\"}");
+    EXPECT_EQ(Message(), Localization::Localize("You were expelled from the party."));
+    Tap("OkayButton");
+    WaitForScene("Lobby");
 }
 
 TEST_F(InParty, WhoStandsInTheVillageIsNotSentHomeFromTheOthersMission) {

@@ -86,7 +86,7 @@ Task BossRaidRoomData::Join(bool pvp) {
     std::string motion = skeleton->AnimationName();
     if (motion == closed || motion == comingSoon || photonRoomName.empty()) co_return;
     if (isClear == 0 && !co_await Ways::Dares(level)) co_return;
-    if (isClear == 0 && !PartyOrders::MayGoAlone()) co_return;  // an invitation lies over the question
+    if ((isClear == 0 || pvp) && !PartyOrders::MayGoAlone()) co_return;  // an invitation lies over the question
     roomScreen->toRivals = pvp;
     JsonValue room;
     room["photonName"] = photonRoomName;

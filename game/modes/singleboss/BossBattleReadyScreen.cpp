@@ -30,7 +30,9 @@ public:
     void Redraw() override;
     void OnBack() override;
     void OnReadyButtonClick();
-    void OnStartButtonClick() { Set(Phase::Starting); }
+    void OnStartButtonClick() {
+        if (PartyOrders::MayGoAlone()) Set(Phase::Starting);  // an invitation lies over the panel
+    }
     void OnCancelButtonClick();
     void Gone(std::string name);        // one of the others
     void BanishedBy(std::string name);  // this player, by him

@@ -20,9 +20,11 @@ CALLS(WorldMapInventoryScreen, OnBackButtonClick)
 
 void WorldMapInventoryScreen::Choose(What what) {
     SoundManager::PlaySFX("ButtonTap");
-    auto panel = UIScreenManager::Instance()->Show("WorldMapInventoryPanel").As<WorldMapInventoryScreen>();
+    auto screens = UIScreenManager::Instance();
+    screens->Show("WorldMapInventoryPanel");
+    auto panel = screens->Open<WorldMapInventoryScreen>("WorldMapInventoryPanel");  // it may have been there
     if (!panel) return;
-    panel->what = what;
+    panel->what = what, panel->isOld = true;
     panel->viewer->onTap = [self = Ref(panel)](const Thing& thing) { self->Tap(thing); };
     panel->viewer->node->SetActive(what != Friends);
     panel->friends->node->SetActive(what == Friends);

@@ -8,6 +8,7 @@
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/worldmap/WorldMapStage.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PartyOrders.h"
 
 FIELDS(WorldMapSelectScreen, Control, BtnParent, NoticePanel, pattern)
@@ -52,6 +53,9 @@ Task WorldMapSelectScreen::ShowHere() {
 }
 
 void WorldMapSelectScreen::OnStageButtonClick(int map) {
+    bool isOwn = map <= GameInformation::MaxStageAvailableMyValue() / GameManager::MAX_STAGE + 1;
+    if (map > LastWorldMap && isOwn)
+        return void(DynamicErrorScreen::Say("Somebody in your party has not come this far yet."));
     if (map > LastWorldMap) return NoticePanelEnable();
     if (!PartyOrders::MayChoose()) return;
     WorldMapStage::Instance()->StageChange(map);

@@ -62,11 +62,11 @@ void WorldMapStartScreen::Fill() {
     MonsterInfoPanel->SetActive(false);
     lootCountToDisplay = 0;
     FillLoot();
-    FillRepeat();
     Redraw();
 }
 
 void WorldMapStartScreen::Redraw() {
+    FillRepeat();  // stamina may have been bought
     CheckForCompanionSlot();
     CheckForPotionSlot();
 }

@@ -253,18 +253,24 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
     follow = StartTask(WaitClearScreen());
 }
 
-// This game is a little behind: its results open first, for as long as one can read them.
+// This game is a little behind: its results open first, for as long as one can read them. Who goes home by himself
+// meanwhile is there.
 Task PartyManager::WaitClearScreen() {
     if (OnTheWay() || Scenes::Active() == "WorldMap") {
         while (OnTheWay()) co_await NextFrame();
         co_return Scenes::Active() == "Lobby" ? void() : PartyGoToLobby();
     }
     if (!InStage() || monsterNeedTokill > 0) co_return;
-    for (float waited = 0; waited < 5; waited += Time::unscaledDelta) {
-        if (LeaveResults(PartyOrders::HomeFromStage) || LeaveResults(PartyOrders::HomeFromDaily)) co_return;
+    constexpr float patience = 5;
+    auto screens = UIScreenManager::Instance();
+    bool areOpen = false;
+    for (float left = patience; left > 0; left -= Time::unscaledDelta) {
+        if (!areOpen && (screens->IsVisible("DropSystemPanel") || screens->IsVisible(dailyPanel)))
+            areOpen = true, left = patience;
         co_await NextFrame();
+        if (!InStage() || OnTheWay()) co_return;
     }
-    PartyGoToLobby();
+    if (!LeaveResults(PartyOrders::HomeFromStage) && !LeaveResults(PartyOrders::HomeFromDaily)) PartyGoToLobby();
 }
 
 // --- Back after a lost connection, or out of the party

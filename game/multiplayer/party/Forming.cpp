@@ -7,6 +7,7 @@
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
+#include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/worldmap/WorldMapStage.h"
@@ -98,6 +99,7 @@ Task PartyManager::AwaitInvited(std::string name) {
 
 void PartyManager::OnInvite(const JSONNode& data) {
     if (Scenes::Active() != "Lobby" || PlayerSaveData::playerSaveData.PartyNoApply) return;
+    if (BossteamState != TeamState::NO) return;  // he would go to the boss while his party waits
     InvitePartyData invitation{data["user_name"].AsText()};
     if (IsBlocked(invitation.characterName)) return;
     if (data.HasKey("partyName"))
@@ -248,7 +250,9 @@ void PartyManager::OnKickMember(const JSONNode& data) {
     if (data["target"].AsBool()) {
         Drop();
         ShowNone();
-        DynamicErrorScreen::Say("You were expelled from the party.");
+        DynamicErrorScreen::Say("You were expelled from the party.", [this] {
+            if (Scenes::Active() == "CooperativeForest") PartyGoToLobby();  // its end is told to parties only
+        });
     } else if (myParty) {
         PartyData before = *myParty;
         myParty->ChangeMember(data["party"]);

@@ -122,18 +122,19 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
         return;
     bool isOwn = message.Sender == FinalUsername;
     if (isOwn) HasComeBack(message.Message);
+    int line = toCooperativeLobby ? CooperativeDungeon : Normal;  // what the line over the scene shows
     if (kind == "0" || kind.empty()) {
         Add({Normal}, message);
         if (isOwn && !isBefore && (SceneName == "Lobby" || SceneName == "Mine")) SpeechBubble::Say(message.Message);
     } else if (kind == "1") {
         message.type = "party";
-        Add({Normal, Party}, message);
+        Add({Normal, line, Party}, message);
     } else if (kind == "2" && target == GuildNames) {
-        Add({Normal, Guild}, message);
+        Add({Normal, line, Guild}, message);
     } else if (kind == "3" && (target == FinalUsername || isOwn)) {
         if (isOwn) message.Message = "@" + target + " " + message.Message;
         message.type = "whisper", message.ForPm = isOwn ? target : message.Sender;
-        Add({Normal, Whisper}, message);
+        Add({Normal, line, Whisper}, message);
     } else if (kind == "4") {
         message.type = "system";
         Add({System}, message);
