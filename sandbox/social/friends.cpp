@@ -241,10 +241,11 @@ SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Block_Character", "blockCharacter")
     pair.Save();
     call.answer["data"] = TellBlocked(call.store, pair.other);
 }
-SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Unblock_Character", "unblockCharacter") {
-    Pair pair(call, "blockName");
-    std::erase(pair.book.blocked, pair.other.name);
-    pair.Save();
+SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Unblock_Character", "unblockCharacter") {  // who may have been deleted
+    Character own = Players::Playing(call, Players::Of(call));
+    FriendBook book = BookOf(call.store, own);
+    std::erase(book.blocked, call.Field("blockName"));
+    call.store.Put(Key(own), book);
 }
 SCRIPT("LoadPlayerData_SP/Blocked_List/renew_BlockList_canUnblock", "blockListCanUnblock") {
     Json& list = call.answer["blockInfo"] = Json::Array();

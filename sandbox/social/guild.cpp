@@ -200,6 +200,12 @@ void TellChange(ScriptCall& call, const std::string& name) {  // of that player'
     if (auto* guest = call.world.events.ByName(name)) guest->Emit("GUILD_MEMBER", Json());
 }
 
+void TellRefusal(ScriptCall& call, const std::string& to, const std::string& by) {  // what he has asked
+    Json told;
+    told["name"] = by;
+    if (auto* guest = call.world.events.ByName(to)) guest->Emit("GUILD_REFUSED", told);
+}
+
 Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {  // a member, by number and place
     for (auto& one : Guilds::MembersOf(call.store, guild)) {
         auto character = Players::ByName(call.store, one.name);
@@ -309,7 +315,12 @@ SCRIPT("Guild/guildInvitation", "guildInvitation") {  // 0 accepts
     Character character = Players::Playing(call, Players::Of(call));
     Guild guild = Known(call, "guildId");
     if (!std::erase(guild.invited, character.name)) call.Refuse(NotAllowed);
-    if (call.Number("invitationChoice")) return Guilds::Save(call.store, guild);
+    if (call.Number("invitationChoice")) {
+        Guilds::Save(call.store, guild);
+        for (auto& member : Guilds::MembersOf(call.store, guild))
+            if (member.role <= Guilds::SubMaster) TellRefusal(call, member.name, character.name);
+        return;
+    }
     MayJoin(call, character, guild);
     Welcome(call, guild, character);
     TellStats(call);
@@ -336,7 +347,8 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
     auto character = Players::ByName(call.store, applicant->name);
     own.guild.waiting.erase(applicant);
     own.Save(call);
-    if (option != "JOIN" || !character) return;
+    if (!character) return;
+    if (option != "JOIN") return TellRefusal(call, character->name, own.guild.name);
     if (Guilds::Of(call.store, *character)) call.Refuse(Other);
     MayJoin(call, *character, own.guild);
     Welcome(call, own.guild, *character);

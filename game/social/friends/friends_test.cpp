@@ -207,6 +207,9 @@ TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
         if (villager.name != who) Wait(Request({.name = villager.name}));
     Wait(Request({.name = who}));
     EXPECT_EQ(ChatBlockList.Count(), 1) << "one asks too many already";
+    servers.store.Remove<sandbox::NameOwner>(who);
+    Tap("OkayButton"), Tap("FriendListPanel/Tab4"), Tap("Row0/First");
+    WaitFor("him to be heard, though he has been deleted", [] { return ChatBlockList.empty(); });
 }
 
 // An older list's rows ask scripts that answer with a word.

@@ -97,6 +97,10 @@ static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) 
                     Format(Localization::Localize("{0} has joined the guild."), Plain(data["joined"].AsText())));
             DrawAnew();
         });
+        EventClient::Game().On("GUILD_REFUSED", [](const JSONNode& by) {
+            TopNotificationManager::Tell(
+                Format(Localization::Localize("{0} has declined."), Plain(by["name"].AsText())));
+        });
         return true;
     }();
 }),

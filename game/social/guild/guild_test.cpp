@@ -304,6 +304,33 @@ TEST_F(GuildPanels, WhoIsPutOutHearsIt) {
     WaitFor("the word", [&] { return heard; });
 }
 
+TEST_F(GuildPanels, WhoAsksOrInvitesHearsANo) {
+    PlayAs("rich");
+    Partner other(servers);
+    std::string heard;
+    other.link.On("GUILD_REFUSED", [&](const JSONNode& by) { heard = by["name"].AsText(); });
+    auto character = *sandbox::Players::ByName(servers.store, other.name);
+    sandbox::Guilds::Leave(servers.store, character);
+    auto guild = Own();
+    guild.waiting = {{1, other.name}}, guild.invited = {other.name};
+    sandbox::Guilds::Save(servers.store, guild);
+    Open("GuildMainPanel");
+    WaitFor("the guild", Loaded);
+    Tap("GuildMainPanel/Tab3"), Tap("Row0/Reject");
+    Agree();
+    WaitFor("the guild's no", [&] { return heard == guild.name; });
+
+    auto account = *sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("second"));
+    CoroutineHandler::Instance()->RunCoroutine(
+        WWWUtility::Post("Guild/guildInvitation", {{"uuid", sandbox::Players::NewUuid(servers.store, account)},
+                                                   {"guildId", std::to_string(guild.id)},
+                                                   {"invitationChoice", "1"}}));
+    WaitFor("his no", [&] {
+        auto words = Node::FindActive("topNotificationPanel/message");
+        return words && words->Get<Text>()->text == other.name + " has declined.";
+    });
+}
+
 TEST_F(GuildPanels, WhoseLeaderIsDeletedHearsIt) {
     PlayAs("rich");
     Partner second(servers);
