@@ -435,3 +435,16 @@ TEST_F(MineOfThePlayers, FromThereOneGetsToTheWorldMapButNotToTheSmith) {
     EXPECT_EQ(currentChannel, "0:Channel1") << "whose talk is heard there";
     EXPECT_EQ(SwordAtlasName(), EquipmentDataHandlerVer2::Instance().weaponSlot.Worn().Name()) << "no tool";
 }
+
+TEST_F(MineOfThePlayers, AnAnswerThatCannotBeReadShutsNobodyOut) {
+    PlayAs("rich");
+    servers.game.troubles = {{"renew_GetLevel", sandbox::Fault::None, 200, "<html>", 2}};
+    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine"), Tap("PortalPanel/Mine");
+    WaitForScene("Mine");
+    Tap("OkayButton");
+    errors.clear();
+    Tap("Work/Start"), Tap("OkayButton");  // it is asked for again
+    WaitFor("the price of the work", [] { return ProductionManager::Get()->MpConsumption > 0; });
+    Tap("Work/Start");
+    EXPECT_TRUE(ProductionManager::Get()->production->Runs());
+}

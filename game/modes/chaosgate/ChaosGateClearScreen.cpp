@@ -48,9 +48,12 @@ void ChaosGateClearScreen::ShowPlayer() {
 
 // Who has fallen, four kinds at a time.
 void ChaosGateClearScreen::Turn(int by) {
-    const List<int>& fallen = ChaosGateData::Instance().fallen;
+    const ChaosGateData& run = ChaosGateData::Instance();
+    const List<int>& fallen = run.fallen;
+    List<MonsterKind> all = monsterKinds;
+    all.Add({.name = "LULU Gold", .points = run.luluPoints});
     List<int> kinds;
-    for (int kind = 0; kind < std::min(fallen.Count(), monsterKinds.Count()); kind++)
+    for (int kind = 0; kind < std::min(fallen.Count(), all.Count()); kind++)
         if (fallen[kind]) kinds.Add(kind);
     int rows = monsterDetail->ChildCount();
     int last = std::max(0, kinds.Count() - rows);
@@ -65,13 +68,13 @@ void ChaosGateClearScreen::Turn(int by) {
         line.SetActive(some);
         if (!some) continue;
         int kind = kinds[slotCounter + row], count = fallen[kind];
-        std::string name = monsterKinds[kind].name;
+        std::string name = all[kind].name;
         std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
         line.Find("Icon")->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
         line.Find("Count")->Get<Text>()->text = std::to_string(count);
         line.Find("Name")->Get<Text>()->text = Localization::Localize(name);
         line.Find("Points")->Get<Text>()->text =
-            "+" + std::to_string(count * monsterKinds[kind].points) + " " + Localization::Localize("Pts");
+            "+" + std::to_string(count * all[kind].points) + " " + Localization::Localize("Pts");
     }
 }
 

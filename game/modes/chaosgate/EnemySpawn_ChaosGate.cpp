@@ -106,6 +106,7 @@ Ref<Node> EnemySpawn_ChaosGate::InstantiateMonster(const MonsterKind& kind, int 
     if (IsLuLuSpawn()) {  // in no table: as strong as who would have come, but it holds out longer
         MonsterKind lulu = kind;
         lulu.health *= 2;
+        ChaosGateData::Instance().luluPoints = lulu.points;
         return Make("LULU Gold_Test", lulu.Data(), posToPlayer);
     }
     Ref<Node> root = EnemySpawn_Base::InstantiateMonster(kind, posToPlayer);

@@ -49,8 +49,8 @@ public:
                 (kind < 0 || monsterKinds[i].name.size() > monsterKinds[kind].name.size()))
                 kind = i;
         co_await ForestGenerator_Dungeon::MonsterDying(timeAnim, monster);  // it counts as it has fallen
-        run.fallen.resize(monsterKinds.size());
-        if (kind >= 0) run.fallen[kind]++;
+        run.fallen.resize(monsterKinds.size() + 1);
+        run.fallen[kind < 0 ? monsterKinds.Count() : kind]++;
     }
 
     void AddEventPoint(int nPoint) override {

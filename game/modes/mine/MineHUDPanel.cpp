@@ -44,7 +44,7 @@ static void SavePotions() { CoroutineHandler::Instance()->RunCoroutine(ServerFun
 
 // --- May one work here?
 
-void ProductionStart::OnFirstFrame() { StartTask(Check()); }
+void ProductionStart::OnFirstFrame() { check = StartTask(Check()); }
 void ProductionStart::OnFrame() {
     image->sprite = Sprites::Find("itemitembundle", ProductionManager::MiningSpriteName());
     auto own = Place().production;
@@ -61,8 +61,9 @@ Task ProductionStart::Check() {
                       .root = "GetLevel",
                       .form = {{"playerlevel", std::to_string(PlayerLevel)}, {"isJungle", std::to_string(int(jungle))}},
                       .failures = {refused}});
+    if (answer.data.IsMissing()) co_return;  // nobody has refused: "Work" asks again
     CheckLevel = bool(answer), Stop = !answer;
-    if (!answer) co_return;
+    if (Stop) co_return;
     ProductionManager::SetMp(answer.data);
     Place().MpConsumption = answer.data["MpConsumption"].AsFloat();
     FirebaseAnalyticsManager::SelectContent(jungle ? forest : cave);
@@ -82,6 +83,7 @@ void ProductionStart::ProductionStatButtonClick() {
     (stops ? last : begun) = Time::now;
     if (Stop) return void(DynamicErrorScreen::Say(ProductionManager::tooYoung));
     if (!CheckLevel) {
+        if (!check.Running()) check = StartTask(Check());
         DynamicErrorScreen::Say("로딩중입니다. 잠시만 기다려주세요!");
         return void(StartTask(Wait()));
     }

@@ -28,5 +28,5 @@ private:
     void Toggle();
     bool CheckLevel = false, Stop = false;  // the server lets the character work here, or not
     double begun = -1e9, last = -1e9;       // the presses that began and ended it, in scaled seconds
-    TaskHandle drinks;
+    TaskHandle check, drinks;
 };
