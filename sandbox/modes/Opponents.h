@@ -8,5 +8,6 @@ namespace sandbox {
 int ArenaPoints(Store& store, const Character& asker, const Character& other);
 std::size_t ArenaKind(Store& store, const Character& asker);
 void TellOpponent(ScriptCall& call, const Character& asker, const Character& other);
+void TellOwnHealth(ScriptCall& call, const Character& asker);  // against players
 
 }  // namespace sandbox

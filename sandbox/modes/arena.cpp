@@ -247,6 +247,7 @@ SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
     arena.Begin();
     arena.Tell();
     arena.TellTickets(call.answer);
+    if (call.Number("players")) TellOwnHealth(call, arena.deal.character);
 }
 
 SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {

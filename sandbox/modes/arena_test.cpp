@@ -1,4 +1,5 @@
 #include "sandbox/World_test.h"
+#include "sandbox/flow/Residents.h"
 #include "sandbox/flow/Villagers.h"
 
 using namespace sandbox;
@@ -74,6 +75,20 @@ TEST_F(WithAnn, NobodyMeetsADeletedCharacter) {
     EXPECT_TRUE(met().contains("Bob"));
     asBob("DeleteCharacter/renew_DeleteChar");
     EXPECT_FALSE(met().contains("Bob"));
+}
+
+TEST_F(WithAnn, EqualsStandManyBlowsOfEachOtherAndNobodyElseMore) {
+    account = *Residents::Arrive(world.store, Residents::PhoneOf("rich"));
+    Players::NewUuid(world.store, account);
+    auto blows = [&](const char* script, const char* root, const char* players) {
+        auto own = Ask(script, root, {{"type", "0"}, {"judg", "1"}, {"players", players}})["CharacterStat"];
+        double blow = (own["ATKmin"].AsDouble() + own["ATK"].AsDouble()) / 2 - own["DEF2"].AsDouble();
+        return own["HP"].AsDouble() / blow;
+    };
+    double usual = blows("Arena/renew_ArenaStart", "arenaStart", "0");
+    EXPECT_TRUE(usual > 0 && usual < 5) << usual;
+    EXPECT_GT(blows("Arena/renew_ArenaStart", "arenaStart", "1"), 15);
+    EXPECT_EQ(blows("Arena/renew_ArenaPlayerClear", "arenaClear", "1"), usual);
 }
 
 TEST_F(WithAnn, EachKindOfMatchHasOpponentsOfItsOwnStrength) {

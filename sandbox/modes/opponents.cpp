@@ -8,6 +8,7 @@
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/items/Curve.h"
 
 namespace sandbox {
 
@@ -52,6 +53,15 @@ void TellOpponent(ScriptCall& call, const Character& asker, const Character& oth
     call.answer["CharacterStat"] =
         Strength(asker, Belongings::Of(call.store, asker), own, ArenaPoints(call.store, asker, other) / 1000.,
                  measures[ArenaKind(call.store, asker)]);
+}
+
+// Swords grow faster than health: equals would fall by the first blow. What is worn counts as ever.
+void TellOwnHealth(ScriptCall& call, const Character& asker) {
+    Stats own = StatsOf(asker);
+    double blow = (own.attackMin + own.attackMax) / 2 - Curve::Defense(Curve::MeasuredArmor(asker.level));
+    double needed = measures[ArenaKind(call.store, asker)].blows * blow * Trained(Belongings::Of(call.store, asker));
+    own.hp *= std::max(1., needed / Curve::Health(asker.level));
+    call.answer["CharacterStat"] = StatObject(own);
 }
 
 }  // namespace sandbox

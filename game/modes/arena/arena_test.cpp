@@ -1,6 +1,8 @@
 #include <chrono>
 #include <thread>
 
+#include "game/battle/hud/ForestHUDScreen.h"
+#include "game/battle/player/PlayerController.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
@@ -292,5 +294,13 @@ TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     other.Leave();
     WaitForScene("LoadingScreen");
     EXPECT_NE(GameInformation::currentRoom, "");
+    double usual = GameInformation::MaxHp;
     WaitFor("the server to know of it", [tickets] { return Data::ArenaFreeTicketCount == tickets - 1; });
+    WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
+    EXPECT_GT(GameInformation::MaxHp, 5 * usual) << "or equals would fall by the first blow";
+    EXPECT_EQ(Node::FindActive("ForestHUDPanel")->Get<ForestHUDScreen>()->hpSlider->FillAmount(), 1);
+    PlayerController::playerController()->Suffer(1e12, false, false);
+    WaitToSee("ArenaClearScreen");
+    EXPECT_EQ(ArenaHandler::judg, 0) << "nobody is left standing";
+    WaitFor("the usual health", [usual] { return GameInformation::MaxHp == usual; });
 }

@@ -101,7 +101,7 @@ struct renewArena : Arena_Instance {
         if (paid || MeetsSample()) co_return;
         co_await Ask({.script = "Arena/renew_ArenaStart",
                       .root = "arenaStart",
-                      .form = {{"type", Mode()}},
+                      .form = {{"type", Mode()}, {"players", ArenaHandler::isUser ? "0" : "1"}},
                       .quiet = true,
                       .failures = {noTicket},  // its result will tell
                       .take = ReadTickets});

@@ -137,7 +137,10 @@ public:
         PhotonNetworkMovement_Arena::onAllHere = [] { everybody = true; };
         GameOverScreen::elsewhere = [this] { this->driver.Revive(); };  // no button opens that panel here
     }
-    ~ArenaGenerator() override { GameOverScreen::elsewhere = {}; }
+    ~ArenaGenerator() override {
+        GameOverScreen::elsewhere = {};
+        GameInformation::MaxHp = usual;  // who has lost his line hears no result
+    }
 
     int Companions() const override { return Data::is1cVS1c ? ForestGenerator_Base::Companions() : 0; }
     void SpawnWave() override {}
@@ -145,6 +148,7 @@ public:
     Task Begin() override {
         driver.StartTask(DisconnectionCheck());
         co_await ServerFunction::Arena().ArenaStart();
+        GameInformation::CurHp = GameInformation::MaxHp, driver.HpSliderChange();
         if (!Here::Alone())  // whoever has told this is ready
             RoomClient::Game().SetLocalProps({{"ArenaData", PlayerController::OwnData().Text()}});
         co_await Gather();
@@ -265,7 +269,8 @@ private:
         if (!Here::Alone()) co_await RealSeconds(underway);
         int winner = missed ? Winner() : 0;
         bool won =
-            winner ? winner == OwnSide() : !tooLate && (IsOut(OtherSide()) || Left(OwnSide()) > Left(OtherSide()));
+            winner ? winner == OwnSide()
+                   : !tooLate && ((ArenaHandler::isUser && IsOut(OtherSide())) || Left(OwnSide()) > Left(OtherSide()));
         if (won && !winner && !Here::Alone() && !Here::Waiting())
             RoomClient::Game().SetRoomProps({{"Winner", OwnSide()}});
         driver.End(won);
@@ -306,6 +311,7 @@ private:
     }
 
     static constexpr double patience = 10;
+    const double usual = GameInformation::MaxHp;
     static inline bool everybody = false;
     float seconds = 20, untilLook = 1;
     std::map<int, std::map<Fighter, double>> standing;  // by side: when they were last seen
