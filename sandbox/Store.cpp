@@ -30,6 +30,7 @@ Store::Store(const std::string& path) : Store() {
     if (!IsWhole()) Rescue();
     Run("PRAGMA journal_mode=WAL", {});
     Run("PRAGMA synchronous=NORMAL", {});
+    Run("PRAGMA secure_delete=ON", {});  // a rescue asks free blocks, too
     Run("CREATE TABLE IF NOT EXISTS records (kind TEXT, id TEXT, json TEXT, PRIMARY KEY (kind, id)) WITHOUT ROWID", {});
 }
 
@@ -96,7 +97,7 @@ void Store::Rescue() {
     std::vector<std::string> rescues;
     Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, rescues), rescues.clear();  // all is in one file then
     CollectAll(records);
-    if (records.empty()) CollectFromAnotherStart(records);
+    CollectFromAnotherStart(records);
     Ask("PRAGMA user_version", {}, rescues);
     std::string next = Rescued(file), kept = file + ".damaged-" + engine::DateTime::Now().ToString("yyyyMMdd-HHmmss");
     for (const char* part : {"", "-wal", "-shm"}) fs::remove(next + part);
@@ -143,7 +144,6 @@ static std::string Beginning(const std::string& bytes, const std::string& key) {
 // A walk ends at the first damaged block, so it is made from both ends. A record that is itself damaged further on is
 // passed by: its key can still be counted.
 void Store::Collect(const std::string& order, Records& records) {
-    std::string bytes = engine::Files::Read(file).value_or("");
     std::vector<std::string> keys;
     Ask("SELECT kind FROM records ORDER BY " + order, {}, keys);
     for (std::size_t at = 0; at < keys.size(); at++) {
@@ -153,7 +153,8 @@ void Store::Collect(const std::string& order, Records& records) {
         for (std::size_t i = 0; i < cells.size(); i += 3, at++)
             records[{std::move(cells[i]), std::move(cells[i + 1])}] = std::move(cells[i + 2]);
         if (at < keys.size()) Ask("SELECT kind, id" + rest + std::to_string(at), {}, key);
-        if (key.size() > 1) records.emplace(std::pair(key[0], key[1]), Beginning(bytes, key[0] + key[1]));
+        if (key.size() > 1 && !records.contains({key[0], key[1]}))
+            records[{key[0], key[1]}] = Beginning(engine::Files::Read(file).value_or(""), key[0] + key[1]);
     }
 }
 
@@ -174,19 +175,18 @@ void Store::CollectFromAnotherStart(Records& records) {
     engine::Files::Write(other, bytes);
     {
         Store found;
-        found.file = other, found.Open(), found.CollectAll(records);
-        if (records.empty()) found.CollectFromEachBlock(records);
+        found.file = other, found.Open(), found.CollectFromEachBlock(records);
     }
     forget();
 }
 
-// The second block is where all ways to the records part. Without it each block that has some is asked by itself.
+// A block that only leads to others takes all that stands behind it. So each that has records is asked by itself.
 void Store::CollectFromEachBlock(Records& records) {
     constexpr std::size_t block = 4096;
     constexpr char fork = 2, leaf = 10;  // how such blocks begin
     std::string bytes = engine::Files::Read(file).value_or("");
     Run("PRAGMA journal_mode=OFF", {}), Run("PRAGMA synchronous=OFF", {});
-    for (std::size_t at = 2; at * block < bytes.size(); at++) {
+    for (std::size_t at = 1; at * block < bytes.size(); at++) {
         if (bytes[at * block] != fork && bytes[at * block] != leaf) continue;
         Run("PRAGMA writable_schema=ON", {});
         Run("UPDATE sqlite_schema SET rootpage = ?", {std::to_string(at + 1)});

@@ -68,7 +68,7 @@ TEST_F(DamagedWorld, LosesWhatStoodInTheBlockAndNumbersNothingTwice) {
         auto left = store.All<Note>();
         std::int64_t next = store.NextNumber("note");
         EXPECT_FALSE(Villagers::Is(int(next))) << at;
-        EXPECT_GE(int(left.size()), notes / 2) << at;
+        EXPECT_GE(int(left.size()), notes - 10) << at;
         auto longest = store.Get<Note>("1");
         longestGone += !longest || longest->lines.empty();
         for (auto& note : left) {
