@@ -14,9 +14,18 @@ std::string Today() { return engine::DateTime::Now().ToString("yyyy-MM-dd"); }
 
 Counters Counters::Of(Store& store, const Character& character) {
     Counters counters = store.Get<Counters>(std::to_string(character.number)).value_or(Counters());
-    if (counters.day != Today()) {
-        std::erase_if(counters.all, [](const Counter& counter) { return counter.name.starts_with("today/"); });
-        counters.day = Today();
+    if (std::string today = Today(); counters.day != today) {
+        // The last day's wait, since a clock that was wrong for a while comes back to it.
+        const std::string waits = "on ", again = waits + today;
+        std::erase_if(counters.all, [&](const Counter& counter) {
+            return counter.name.starts_with(waits) && !counter.name.starts_with(again);
+        });
+        for (auto& [name, count] : counters.all)
+            if (name.starts_with("today/"))
+                name.replace(0, name.find('/'), waits + counters.day);
+            else if (name.starts_with(again))
+                name.replace(0, again.size(), "today");
+        counters.day = today;
     }
     return counters;
 }

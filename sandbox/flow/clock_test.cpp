@@ -2,6 +2,7 @@
 #include "engine/data/Format.h"
 #include "sandbox/World_test.h"
 #include "sandbox/economy/Market.h"
+#include "sandbox/flow/Counters.h"
 #include "sandbox/modes/Entry.h"
 #include "sandbox/modes/Raids.h"
 #include "sandbox/social/Guilds.h"
@@ -113,6 +114,24 @@ TEST_F(WrongClock, PaysNoDayTwice) {
     EXPECT_EQ(daysAfter(365), 3);
     EXPECT_EQ(daysAfter(-364), 3);
     EXPECT_EQ(daysAfter(1), 4) << "a clock that was ahead keeps nobody waiting";
+}
+
+TEST_F(WrongClock, TakesNobodysDay) {
+    auto count = [&] {
+        Counters counters = Counters::Of(world.store, Ann());
+        int points = ++counters["today/points"];
+        counters.Save(world.store, Ann());
+        return points;
+    };
+    DateTime today = now;
+    for (int turn = 1; turn <= 3; turn++) {
+        EXPECT_EQ(count(), turn);
+        now = today.AddDays(365);
+        EXPECT_EQ(count(), turn);
+        now = today;
+    }
+    now = today.AddDays(1);
+    EXPECT_EQ(count(), 1);
 }
 
 TEST_F(WrongClock, EndsNoSeasonInTheArena) {
