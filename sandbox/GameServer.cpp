@@ -54,7 +54,7 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
 }
 
 // Who never got the answer to something that costs asks again under the same number, and hears the same.
-struct LastAnswer {  // by account, script and session: each phone asks one for one thing at a time
+struct LastAnswer {  // by account, script and phone: each asks one for one thing at a time
     std::string number, text;
     bool isPlain = false;
 };
@@ -74,19 +74,16 @@ WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
     };
     std::string number = request.Field("request"), text, plain;
     auto session = number.empty() ? std::nullopt : world.store.Get<Session>(request.Field("uuid"));
-    auto place = [&](bool isOther) { return session->account + " " + path + (isOther ? " other" : ""); };
-    for (bool isOther : {false, true})  // a phone's own session may have been renewed since it asked
-        if (auto last = session ? world.store.Get<LastAnswer>(place(isOther)) : std::nullopt)
-            if (last->number == number) return {200, last->isPlain ? "text/plain" : "application/json", last->text};
+    std::string place = session ? session->account + " " + path + (session->isOther ? " other" : "") : "";
+    if (auto last = session ? world.store.Get<LastAnswer>(place) : std::nullopt; last && last->number == number)
+        return {200, last->isPlain ? "text/plain" : "application/json", last->text};
     try {
         world.store.Together([&] {
             ScriptCall call{world, world.store, request};
             script->second.run(call);
             if (*script->second.root && !call.answer.Has("retCode")) call.answer["retCode"] = 1;
             text = whole(std::move(call.answer)), plain = std::move(call.plain);
-            if (session)
-                world.store.Put(place(session->isOther),
-                                LastAnswer{number, plain.empty() ? text : plain, !plain.empty()});
+            if (session) world.store.Put(place, LastAnswer{number, plain.empty() ? text : plain, !plain.empty()});
         });
     } catch (const Refusal& refusal) {
         Json answer = Json::Object();

@@ -60,9 +60,16 @@ TEST_F(WithAnn, TwoPhonesOfOneAccountEachPayOnce) {
                            {{"uuid", uuid}, {"prodId", "24"}, {"count", "1"}, {"request", request}}});
         return 10 * price - Ann().gems;
     };
+    auto renewed = [&](const std::string& uuid) {
+        auto answer = world.game.Answer({"POST", "Login/ChangeUUID", {{"uuid", uuid}}});
+        return engine::JSONNode::Parse(answer.body)["changeUUID"]["uuid"].AsText();
+    };
     std::string first = account.uuid, second = Players::NewUuid(world.store, account);
+    first = renewed(first);
     EXPECT_EQ(buy(first, "a"), price);
     EXPECT_EQ(buy(second, "b"), 2 * price);
     EXPECT_EQ(buy(first, "a"), 2 * price) << "it never got its answer";
-    EXPECT_EQ(buy(Players::NewUuid(world.store, account), "b"), 2 * price) << "nor did the other, renewed meanwhile";
+    std::string next = renewed(second);
+    EXPECT_EQ(renewed(second), next) << "nor did the other, which asks for its new id again";
+    EXPECT_EQ(buy(next, "b"), 2 * price);
 }

@@ -24,12 +24,12 @@ Account& Players::Of(ScriptCall& call) {
     return account = std::move(*found);
 }
 
-std::string Players::NewUuid(Store& store, Account& account) {
+std::string Players::NewUuid(Store& store, Account& account, bool isRenewed) {
     if (!account.lastUuid.empty()) store.Remove<Session>(account.lastUuid);
     account.lastUuid = account.uuid;  // requests on their way still carry it
     auto last = store.Get<Session>(account.uuid);
     account.uuid = engine::RandomHex(32);
-    store.Put(account.uuid, Session{account.id, last && !last->isOther});
+    store.Put(account.uuid, Session{account.id, last && last->isOther == isRenewed});
     Save(store, account);
     return account.uuid;
 }

@@ -17,7 +17,7 @@ struct Account {
 
 struct Session {  // by unique id
     std::string account;
-    bool isOther = false;  // alternates, so that the last two differ
+    bool isOther = false;  // changes with each sign-in, so that two phones differ
 };
 
 struct Worn {
@@ -79,7 +79,7 @@ std::string InSmallLetters(std::string text);  // to find a name however it is w
 
 struct Players {
     static Account& Of(ScriptCall& call);  // of the request's "uuid"; refuses an unknown one
-    static std::string NewUuid(Store& store, Account& account);
+    static std::string NewUuid(Store& store, Account& account, bool isRenewed = false);  // else it signs in
     // Whether that character belongs to whoever has signed in under this number; nobody has under an empty one.
     static bool Owns(Store& store, std::string_view uuid, std::string_view character);
     static int KnownServer(ScriptCall& call, std::string_view field);  // refuses any other

@@ -46,8 +46,13 @@ SCRIPT("Login/renew_CheckDualLogin", "CheckDualLogin") {  // refused once the ac
 
 SCRIPT("Login/ChangeUUID", "changeUUID") {
     Account account = Players::Of(call);
-    bool knows = call.Field("uuid") == account.uuid;  // else the last answer was lost
-    call.answer["uuid"] = knows ? Players::NewUuid(call.store, account) : account.uuid;
+    std::string own = call.Field("uuid");
+    auto isOther = [&](const std::string& uuid) { return call.store.Get<Session>(uuid).value_or(Session()).isOther; };
+    if (own == account.uuid)
+        own = Players::NewUuid(call.store, account, true);
+    else if (isOther(own) == isOther(account.uuid))  // the last answer was lost
+        own = account.uuid;
+    call.answer["uuid"] = own;  // unchanged while another phone plays
 }
 
 SCRIPT("Login/Characters_InitData/renew_Equipment", "Equipment") {
