@@ -29,7 +29,7 @@ int main(int count, char** words) {
         std::string list = "web " + world.WebAddress() + "\nrooms " + world.rooms.Address() + "\n";
         if (addresses.empty())
             std::puts(list.c_str());
-        else
+        else if (list != before)  // a full disk would refuse it
             engine::Files::Write(addresses, list);
         while (!stopped) world.Poll(2);
     } catch (const std::exception& failure) {
