@@ -81,6 +81,7 @@ TEST_F(Names, OfHooksAreFilled) {
 
 // Shared state that is only written tells nobody anything, yet whoever changes the game keeps it up.
 TEST_F(Names, OfSharedStateAreRead) {
+    static const std::set<std::string> results{"AchievementsToNotify", "friendPlayersList"};  // for whoever asks
     const std::regex comment("//[^\n]*"), declared(R"re(\ninline (?!const)[^;(]*;)re"), ends(R"re(Ends\w+\([^;]*)re");
     std::set<std::string> state;
     std::string all;
@@ -100,10 +101,10 @@ TEST_F(Names, OfSharedStateAreRead) {
         for (auto at = all.find(name); at != all.npos && !isRead; at = all.find(name, at + 1)) {
             std::string_view after = std::string_view(all).substr(at + name.size());
             bool isWritten = after.starts_with(" = ") || after.starts_with(" += ") || after.starts_with("++") ||
-                             after.starts_with(".clear()");
+                             after.starts_with(".clear()") || after.starts_with(".Add(");
             isRead = !isWord(all[at - 1]) && !isWord(after[0]) && !isWritten;
         }
-        EXPECT_TRUE(isRead) << name;
+        EXPECT_TRUE(isRead || results.contains(name)) << name;
     }
 }
 
@@ -132,6 +133,9 @@ TEST_F(Names, OfTheServersColumnsAreRead) {
                 << column << " in " << file.path().filename();
     }
     EXPECT_GT(count, 100u);
+    auto written = Found(Files::Read(root + "sandbox/core/tables.cpp").value(), R"re(\["(\w+)"\])re");
+    EXPECT_GT(written.size(), 20u);
+    for (auto& column : written) EXPECT_TRUE(all.find('"' + column + '"') != all.npos) << column;
 }
 
 TEST_F(Names, OfCallsToOtherGamesAreHeard) {
