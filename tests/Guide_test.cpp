@@ -97,12 +97,13 @@ struct Newcomer : Playing {
             if (Scenes::Active() == "Lobby" && stick && (SceneView::OnScreen(*stick) - at).Length() < 2)
                 Input::Swipe(at, at + Vec2{90, 0}, 60);
             else
-                Input::TapAt(at);
+                tap(at);
             return false;
         });
     }
     static bool IsStrongSword(const sandbox::OwnedPiece& piece) { return piece.kind == 1 && piece.upgrade; }
     sandbox::Belongings Own() { return sandbox::Belongings::Of(servers.store, Character()); }
+    void (*tap)(Vec2 at) = Input::TapAt;
     std::string hints;
     List<std::string> covering;
 };
@@ -194,6 +195,40 @@ TEST_F(Newcomer, WhoTakesBackWhatTheSmithNeedsIsShownItOnceMore) {
         return std::ranges::any_of(Own().pieces, IsStrongSword);
     });
     EXPECT_FALSE(wasLedOut);
+}
+
+TEST_F(Newcomer, WhoTakesBackACompanionIsShownItOnceMore) {
+    patience = 240;
+    Arrive();
+    for (auto [panel, hint] : {std::pair("CompanionStrengthenPanel", "Strengthen start"),
+                               {"CompanionEvolvePanel", "Click to the evolve button"}}) {
+        Follow(hint, [&] {
+            return Guide::IsOpen(panel) && Hand() && Hand()->handMessageText->text == Localization::Localize(hint);
+        });
+        auto companions = InventoryDataHandler::Instance().Things(ItemSlot::Companion);
+        auto other =
+            std::ranges::find_if(companions, [](auto& one) { return BenchScreen::Mark(one) != BagMark::None; });
+        BenchScreen::Offer(*other);
+    }
+    Follow("the evolved companion", [this] {
+        auto own = Own();
+        return std::ranges::count(own.companions, 441, &sandbox::OwnedCompanion::kind) == 0;
+    });
+}
+
+TEST_F(Newcomer, WhoTapsAllTwiceInLongFramesHasLearntItToo) {
+    patience = 240;
+    Arrive();
+    tap = [](Vec2 at) {
+        constexpr double aLongFrame = .2;  // longer than a tap, which begins and ends in it
+        for (int i = 0; i < 2; i++) {
+            Input::Feed({.touches = {{0, TouchEvent::Phase::Begin, at}, {0, TouchEvent::Phase::End, at}}});
+            Loop::Step(aLongFrame);
+            Input::Feed({});
+            Loop::Step(aLongFrame);
+        }
+    };
+    Follow("the end of the guide", [] { return TutorialDone(); });
 }
 
 TEST_F(Newcomer, GoesOnWhereTheGameWasEndedAndHasAllOnce) {

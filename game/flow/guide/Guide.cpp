@@ -156,6 +156,11 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             lesson.at++;
             continue;
         }
+        if (IsTalk(step) && seen < step.after) {
+            seen += Time::unscaledDelta;
+            hand->Hide();
+            continue;
+        }
         standstill.Set(IsTalk(step) && *step.hint);
         if (IsTalk(step) && (*step.hint || step.lends)) {
             hand->Hide();
@@ -170,10 +175,11 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         bool isLost = tries > 1 && !IsTalk(step);  // then it leads out of what is open
         if (hand->IsTapped() && !step.done && !isLost && !isAside) {
             lesson.at++;
+            hand->TakeAll();
             continue;
         }
         if (GameManager::g_fClickCoolTime != 0) {  // a tap would count here, but nowhere else
-            hand->Hide();
+            hand->shade->SetActive(false);         // and the last one may not have ended yet
             continue;
         }
         Ref<Node> target = TargetOf(step);
@@ -206,6 +212,7 @@ TaskOf<bool> Guide::Say(std::string words, double each) {
     auto screen = Screens().Show(panel).As<TutorialScreen>();
     if (!screen) co_return false;
     screen->Say(words, each);
+    screen->node->FindDeep("Next")->SetActive(!Hand() || !Hand()->shade->ActiveSelf());  // one hand is enough
     while (screen && !left) co_await NextFrame();
     if (screen) Screens().ForceHide(panel);
     co_return TutorialScreen::isSkipped;

@@ -23,7 +23,7 @@ struct GuideStep {
     List<Reward> (*lends)() = nullptr;   // to practise with: it is shown, then the lesson goes on
     const char *about = "", *note = "";  // while she says the hint, the hand lies on this widget, with these words
     double each = .01;                   // seconds for a letter of what she says
-    double after = 0;                    // seconds in which what lies there is seen before the hand comes
+    double after = 0;                    // seconds in which one sees what is there before the hand or her words come
 };
 struct Lesson {
     std::span<const GuideStep> steps;

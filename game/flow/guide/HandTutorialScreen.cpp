@@ -168,6 +168,12 @@ void HandTutorialScreen::PlaceWords(const List<Box>& letters) {
     SkipGuide->SetAnchoredPosition({best.x, best.y + outwards * high / 2});
 }
 
+void HandTutorialScreen::TakeAll() {
+    sides[0]->color = Clear;
+    sides[0]->node->SetAnchoredPosition({}), sides[0]->node->SetSize(node->Size() * 4);
+    sides[0]->node->SetActive(true), shade->SetActive(true);
+}
+
 void HandTutorialScreen::Hide() {
     shade->SetActive(false);
     shown = {};
@@ -178,7 +184,7 @@ bool HandTutorialScreen::IsTapped() { return std::exchange(isTapped, false); }
 
 // By its place: what was tapped may be gone by now.
 void HandTutorialScreen::OnFrame() {
-    if (!shade->ActiveSelf()) return;
+    if (!shade->ActiveSelf() && !isPressed) return;
     for (int i = 0; i < Input::TouchCount(); i++) {
         const Touch& touch = Input::GetTouch(i);
         bool inside = hole.Has(ToOwn(touch.position));

@@ -15,6 +15,7 @@ public:
     bool Reaches(Node& target);  // a finger on its middle would touch it
     bool PointAt(Node& target, const char* hint, bool overScene);
     void LieOn(Node& widget, const char* words);  // without asking for a tap
+    void TakeAll();  // touches, until it points again: in long frames a second tap would undo the first
     void Hide();
     bool IsTapped();  // since it points there: once
     void OnSkipClick();

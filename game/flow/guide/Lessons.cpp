@@ -65,6 +65,7 @@ static List<Thing> OtherTrolls(bool full) {  // than the one that is at work
     std::erase_if(all, [](auto& thing) { return thing.Id() == CompanionDetailScreen::selected; });
     return all;
 }
+static bool ShowsTroll(bool full) { return OtherTrolls(full).Count() < Trolls(full).Count(); }
 static bool IsEvolved(const Thing& companion) { return companion.petItemData->petGrade == PetItem::PetGrade::TWOSTAR; }
 static bool HasEvolved() { return Own(ItemSlot::Companion, IsEvolved).Count() > 0; }
 static bool HasTwoFullTrolls() { return Trolls(true).Count() > 1 || HasEvolved(); }
@@ -87,14 +88,14 @@ static bool SkillIsAtHand() {
 static Ref<Node> CellOf(const char* panel, const List<Thing>& things, int index) {
     return index < things.Count() ? Guide::Cell(panel, things[index]) : Ref<Node>();
 }
-static bool IsLaidIn(const Thing& sword) { return BenchScreen::Mark(sword) != BagMark::None; }
+static bool IsLaidIn(const Thing& thing) { return BenchScreen::Mark(thing) != BagMark::None; }
 static Ref<Node> PlainSword() {
     auto fits = [](auto& sword) { return !sword.IsWorn() && !IsStrong(sword) && !IsLaidIn(sword); };
     return CellOf("InventorySystemPanel", Own(ItemSlot::Weapon, fits), 0);
 }
-static Ref<Node> StartOfUpgrade() {  // once both lie there: another tap has taken one away again
-    constexpr const char* panel = "BlacksmithUpgradeEquipmentPanel";
-    return Own(ItemSlot::Weapon, IsLaidIn).Count() > 1 ? Guide::Find(panel, "startButton") : Ref<Node>();
+// A bench's button, once so many lie there: another tap has taken one away again.
+static Ref<Node> StartWith(int needed, int kind, const char* panel, const char* button) {
+    return Own(kind, IsLaidIn).Count() >= needed ? Guide::Find(panel, button) : Ref<Node>();
 }
 static Ref<Node> Onwards() {  // by the question that follows, if there is one
     auto yes = Guide::Find("DynamicYesNoConfirmationPanel", "YesButton");
@@ -164,9 +165,9 @@ static const GuideStep way[] = {
     {.hint = "Spirits usually fight on group, you must eliminate them fast before the rest of them shows up.",
      .begins = StopAutoPlay},
     {.target = "Attack", .hint = "Tap to Strike once"},
-    {.hint = "Remember, You can use your skills to deal more damage."},
+    {.hint = "Remember, You can use your skills to deal more damage.", .after = 1},
     {.target = "Skill1", .hint = "Tap to use skill"},
-    {.hint = "Skills uses Mana. Keep an eye on your MP.", .about = "mpBack", .note = "Check your MP"},
+    {.hint = "Skills uses Mana. Keep an eye on your MP.", .about = "mpBack", .note = "Check your MP", .after = 1},
     {.hint = "Watch out for your HP too, you will no longer be able to battle once it reaches zero.",
      .about = "hpBack",
      .note = "Check your HP"},
@@ -196,7 +197,7 @@ static const GuideStep smith[] = {
     {.panel = "BlacksmithUpgradeEquipmentPanel",
      .hint = "Tap to start Upgrade",
      .done = HasStrongSword,
-     .pick = StartOfUpgrade},
+     .pick = [] { return StartWith(2, ItemSlot::Weapon, "BlacksmithUpgradeEquipmentPanel", "startButton"); }},
     {.panel = "UpgradeSucessPanel",
      .target = "close",
      .hint = "Click the Close button to close the notification window.",
@@ -236,14 +237,15 @@ static const GuideStep strengthening[] = {
     {.panel = "CompanionInventoryPanel",
      .hint = "Tap Companion to see its properties 1",
      .pick = [] { return CellOf("CompanionInventoryPanel", Trolls(false), 0); }},
-    {.panel = "CompanionDetailPanel", .target = "strengthenButton", .hint = "Click to the Strengthen button"},
+    {.panel = "CompanionDetailPanel",
+     .hint = "Click to the Strengthen button",
+     .pick = [] { return ShowsTroll(false) ? Guide::Find("CompanionDetailPanel", "strengthenButton") : Ref<Node>(); }},
     {.panel = "CompanionStrengthenPanel",
      .hint = "Choice the companion",
      .pick = [] { return CellOf("CompanionInventoryPanel", OtherTrolls(false), 0); }},
-    {.panel = "CompanionStrengthenPanel",
-     .target = "StrengthenButton",
-     .hint = "Strengthen start",
-     .done = HasTwoFullTrolls}};
+    {.panel = "CompanionStrengthenPanel", .hint = "Strengthen start", .done = HasTwoFullTrolls, .pick = [] {
+         return StartWith(1, ItemSlot::Companion, "CompanionStrengthenPanel", "StrengthenButton");
+     }}};
 
 static const GuideStep evolution[] = {
     {.hint = "Click the Close button to close the notification window.",
@@ -255,11 +257,7 @@ static const GuideStep evolution[] = {
      .done = [] { return Open("CompanionInventoryPanel"); }},
     {.panel = "CompanionInventoryPanel",
      .hint = "Tap Companion to see its properties 2",
-     .done =
-         [] {
-             return Open("CompanionEvolvePanel") ||
-                    (Open("CompanionDetailPanel") && OtherTrolls(true).Count() < Trolls(true).Count());
-         },
+     .done = [] { return Open("CompanionEvolvePanel") || (Open("CompanionDetailPanel") && ShowsTroll(true)); },
      .pick = [] { return CellOf("CompanionInventoryPanel", Trolls(true), 0); }},
     {.panel = "CompanionDetailPanel",
      .target = "evolveButton",
@@ -268,10 +266,9 @@ static const GuideStep evolution[] = {
     {.panel = "CompanionEvolvePanel",
      .hint = "Choice the companion 2",
      .pick = [] { return CellOf("CompanionInventoryPanel", OtherTrolls(true), 0); }},
-    {.panel = "CompanionEvolvePanel",
-     .target = "EvolveButton",
-     .hint = "Click to the evolve button",
-     .done = HasEvolved}};
+    {.panel = "CompanionEvolvePanel", .hint = "Click to the evolve button", .done = HasEvolved, .pick = [] {
+         return StartWith(1, ItemSlot::Companion, "CompanionEvolvePanel", "EvolveButton");
+     }}};
 
 static const GuideStep team[] = {
     {.hint = "Click the Close button to close the notification window.",
