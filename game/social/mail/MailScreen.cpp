@@ -67,7 +67,7 @@ void MailScreen::Redraw() {
 }
 
 void MailScreen::Draw(ListRow& row, const Shared<Mail>& mail) {
-    bool isNotice = mail->mailType == Mail::Notice;
+    bool isNotice = mail->mailType == Mail::Notice, isUnread = isNotice && !mail->mailState;
     row.Say("Title", mail->Title()), row.Say("Text", mail->Summary()), row.Say("TimeLeft", mail->TimeLeft());
     row.Picture("Kind", Sprites::Find("iconbundle", mail->mailState ? "open scroll icon" : "close scroll icon"));
     constexpr const char* cells[] = {"Cell0", "Cell1", "Cell2"};
@@ -76,8 +76,9 @@ void MailScreen::Draw(ListRow& row, const Shared<Mail>& mail) {
         row.Show(cells[i], holds);
         if (holds) mail->rewards[i].Show(*row.Widget(cells[i])->Get<ItemSlot>());
     }
-    row.Say("ClaimText", Localization::Localize(isNotice ? "Delete" : "Claim"));
-    row.OnTap("Claim", [this, mail] { OnOpenButtonClick(mail); });
+    row.Say("ClaimText", Localization::Localize(isUnread ? "Open" : isNotice ? "Delete" : "Claim"));
+    row.OnTap("Claim",
+              [this, mail, isUnread] { isUnread ? MailAnnouncementScreen::Open(mail) : OnOpenButtonClick(mail); });
     row.OnTap("Delete", [this, mail] {
         Question::Ask(mail->DeleteQuestion(), [self = Ref(this), id = mail->mailID] {
             if (self) self->StartTask(self->Work(self->Delete(id)));

@@ -73,6 +73,20 @@ TEST_F(Letters, WhatWasReadStaysRead) {
     EXPECT_EQ(read(), 1);
 }
 
+TEST_F(Letters, ANoticeIsOpenedBeforeItsButtonDeletesIt) {
+    Play();
+    Open();
+    auto says = [](const char* words) { return Node::FindActive("Row1/Claim/ClaimText")->Get<Text>()->text == words; };
+    EXPECT_TRUE(says("Open"));
+    Tap("Row1/Claim");
+    WaitToSee("OpenMailPanel");
+    Tap("OpenMailPanel/CloseButton");
+    WaitFor("the other word", [&] { return says("Delete"); });
+    EXPECT_EQ(Mailbox::Of(false).mails.Count(), 2);
+    Tap("Row1/Claim");
+    WaitFor("one letter less", [] { return Mailbox::Of(false).mails.Count() == 1; });
+}
+
 TEST_F(Letters, TheButtonRestsOnceAllAreReadAlsoWhereOneIsKept) {
     Play();
     sandbox::Mails::Send(servers.store, Character(), {.title = "Gold", .parcel = {{{sandbox::Gold, 5'000'000'000}}}});
