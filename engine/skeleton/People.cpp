@@ -82,7 +82,8 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
         std::uint32_t pick = look == "BasicMale" ? 0 : look.starts_with("BasicFemale") ? 1 : hash / 7;
         if (look.find("Hair") != look.npos)  // "...Hair 2": one kind's numbers all differ
             pick = Hash(look.substr(0, look.size() - 1)) / 7 + std::uint32_t(look.back());
-        Color hair = HairColor(pick);
+        bool isGoddess = look.find("Goddess") != look.npos;  // nobody chooses hers
+        Color hair = isGoddess ? Color::Hex(0xFFF1CC) : HairColor(pick);
         return Part(Named(female ? "hairF" : "hairM", {hair}), 92, 92, [=](Picture& p) {
             Blob(p, hair, [&](Vec2 at) {
                 float cap = std::max(shape::Circle(at, {46, 46}, 37), -shape::Circle(at, {58, 62}, 31));
