@@ -11,7 +11,10 @@ using sandbox::Catalogue;
 TEST(Icons, NoTwoThingsOfAKindLookAlike) {
     std::map<std::vector<std::uint32_t>, std::string> seen;
     auto look = [&](const char* bundle, const std::string& name) {
-        auto [first, isNew] = seen.emplace(Sprites::Find(bundle, name)->draw().pixels, name);
+        constexpr int sharp = 96;  // a smaller one is a sign, and can be another thing's, too
+        Picture picture = Sprites::Find(bundle, name)->draw();
+        EXPECT_GE(picture.width, sharp) << name;
+        auto [first, isNew] = seen.emplace(picture.pixels, name);
         EXPECT_TRUE(isNew) << name << " looks like " << first->second;
     };
     for (auto& kind : Catalogue::Materials()) look("materialbundle", kind.name);
