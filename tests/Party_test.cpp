@@ -291,6 +291,16 @@ TEST_F(InParty, WhomTheOthersHaveLeftItHoldsBackNowhere) {
     EXPECT_TRUE(IsCharging) << "a party would end the run";
 }
 
+TEST_F(InParty, WhoIsAloneInItEntersARaid) {
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    WaitToSee("PartyInfoPanel");
+    UIScreenManager::Instance()->AllBack();
+    Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");
+    Tap("Gate1/button"), Tap("YesButton");  // he is weak
+    WaitForScene("BossRaid");
+    EXPECT_EQ(PartyID, "");
+}
+
 TEST_F(InParty, ATradeGoesOnWhileTheLeaderChoosesATemple) {
     FollowBramble();
     constexpr const char* choice = R"({"action":0,"value":1})";

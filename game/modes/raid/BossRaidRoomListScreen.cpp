@@ -81,7 +81,7 @@ void BossRaidRoomData::JoinRoomPVPButtonClick() { StartTask(Join(true)); }
 
 Task BossRaidRoomData::Join(bool pvp) {
     SoundManager::PlayButtonTapSFX();
-    if (isClear == 0 && PartyLink::partyState != PartyState::NONE)
+    if (isClear == 0 && PartyLink::memberCount() > 1)
         co_return void(DynamicErrorScreen::Say("You cannot enter while in the party state."));
     std::string motion = skeleton->AnimationName();
     if (motion == closed || motion == comingSoon || photonRoomName.empty()) co_return;
