@@ -166,6 +166,10 @@ TEST_F(WorldMap, StardustMakesUpForStamina) {
     character.stamina = PlayerStamina = 1;
     character.staminaAt = sandbox::ServerTime();
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
+    auto repeats = [] { return Node::FindActive("AutoRepeatObject")->Get<Toggle>()->interactable; };
+    EXPECT_TRUE(repeats());
+    UIScreenManager::Redraw(), Loop::Run(2);  // as with each purchase
+    EXPECT_FALSE(repeats()) << "it is not enough for two";
     int before = PlayerStardust;
     Hands::Tap("startObject");
     Hands::WaitToSee("DynamicYesNoConfirmationPanel");
