@@ -4,6 +4,7 @@
 #include "game/core/formulas/EquipmentFormulas.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
@@ -142,9 +143,12 @@ void BlacksmithUpgradeEquipmentScreen::AutoSelectButtonClick() {
     if (busy || !Main() || materials.Count() >= most) return;
     SoundManager::PlayButtonTapSFX();
     List<Thing> candidates = Candidates();
-    if (candidates.empty())
-        return void(DynamicErrorScreen::Say(Others().empty() ? "No items meet the criteria."
-                                                             : "Better pieces lie in your bag. Put them on first."));
+    if (candidates.empty()) {
+        bool canWearOne =
+            std::ranges::any_of(Others(), [](auto& thing) { return LevelFor(thing) <= GameInformation::PlayerLevel; });
+        return void(DynamicErrorScreen::Say(canWearOne ? "Better pieces lie in your bag. Put them on first."
+                                                       : "No items meet the criteria."));
+    }
     candidates = Best(std::move(candidates));
     candidates.resize(std::size_t(std::min(candidates.Count(), most - materials.Count())));
     Add(candidates);

@@ -6,13 +6,16 @@
 #include "engine/ui/Input.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Display.h"
+#include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
 #include "game/items/Things_test.h"
 #include "game/items/blacksmith/BlacksmithAdvanceScreen.h"
 #include "game/items/blacksmith/BlacksmithScreen.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "tests/Meanwhile.h"
 
 using namespace Hands;
 using sandbox::Deal;
@@ -143,10 +146,10 @@ TEST_F(Smith, WhatOneWouldRatherWearIsNotChosenByItself) {
         Loop::Run(3);
         return BenchScreen::Mark(Thing::Find(kind, id)) == BagMark::Selected;
     };
-    auto tellsWhy = [] {
+    auto tellsWhy = [](const char* why = "Better pieces lie in your bag. Put them on first.") {
         WaitToSee("DynamicErrorPanel");
         EXPECT_EQ(Screens().Open<DynamicErrorScreen>("DynamicErrorPanel")->messageLabel->text,
-                  "Better pieces lie in your bag. Put them on first.");
+                  Localization::Localize(why));
         Tap("OkayButton");
     };
     Own([&](auto&, sandbox::Belongings& own) {
@@ -160,6 +163,11 @@ TEST_F(Smith, WhatOneWouldRatherWearIsNotChosenByItself) {
     EXPECT_TRUE(chooses(ItemSlot::Weapon, plain));
     EXPECT_FALSE(chooses(ItemSlot::Weapon, better));
     tellsWhy();
+    {
+        Instead level(GameInformation::PlayerLevel, 15);  // too low for a Lantern Sword
+        EXPECT_FALSE(chooses(ItemSlot::Weapon, better));
+        tellsWhy("No items meet the criteria.");
+    }
     TapThing(better);
     EXPECT_EQ(BenchScreen::Mark(Thing::Find(ItemSlot::Weapon, better)), BagMark::Selected) << "by hand it can go";
 
