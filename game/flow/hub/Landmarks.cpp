@@ -53,7 +53,7 @@ bool GoTo(Landmark place, int stage) {
         case Smith:
             return Doors::Press("BlacksmithPanel", ToBench);
         case Companions:
-            return Doors::Press("CompanionInventoryPanel");
+            return Doors::Press("CompanionDetailPanel");
         case Mall:
             return Doors::Press("ShopWelcomePanel");
         case Mine:

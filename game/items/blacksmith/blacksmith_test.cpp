@@ -179,10 +179,16 @@ TEST_F(Smith, WhatOneWouldRatherWearIsNotChosenByItself) {
 }
 
 TEST_F(Smith, AMissionLeadsToTheBenchItself) {
-    Tap("questButton");
-    WaitToSee("QuestScreenPanel");
-    constexpr int upgrade = 3;
-    Screens().Tell("QuestScreenPanel", "OnGoButtonClick", {upgrade});
+    constexpr int upgrade = 3, strengthen = 4;
+    auto goFor = [](int mission) {
+        Tap("questButton");
+        WaitToSee("QuestScreenPanel");
+        Screens().Tell("QuestScreenPanel", "OnGoButtonClick", {mission});
+    };
+    goFor(strengthen);
+    WaitToSee("CompanionDetailPanel/Window/buttons/strengthenButton");
+    Screens().AllBack();
+    goFor(upgrade);
     WaitToSee("BlacksmithUpgradeEquipmentPanel");
     Loop::Run(20);
     EXPECT_FALSE(Node::FindActive("DynamicErrorPanel"));
