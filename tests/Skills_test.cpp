@@ -1,4 +1,5 @@
 // A player opens the skills, learns, takes along and forgets; the server counts.
+#include "engine/net/Http.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/HitBoxTrack.h"
@@ -13,11 +14,14 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/LeavePlay.h"
+#include "game/flow/Ways.h"
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/Selling.h"
 #include "game/net/ServerFunction.h"
+#include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
+#include "tests/Meanwhile.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -194,6 +198,27 @@ TEST_F(SkillPanels, OneThatIsPutAwayStaysSoOnTheWayToTheCharacters) {
     LeavePlay::Go(LeavePlay::To::Characters);
     WaitForScene("CharacterSelect");
     EXPECT_EQ(SlotOf(first), 0);
+}
+
+TEST_F(SkillPanels, OneThatIsPutAwayWhileAClearIsStillReportedStaysSo) {
+    int first = skills.EquippedSkillsSlotList[0].skillItemData->skillID;
+    screen->OnBackButtonClick();
+    Tap("Adventure"), WaitForScene("WorldMap");
+    Tap("Stage0"), Tap("startObject"), WaitForScene("Forest");
+    WaitForWave();
+    Instead patience(HttpLimits::usual, 1);
+    servers.game.troubles = {{"renew_StageClear_Achievements", sandbox::Fault::Silence, 200, "", 1000}};
+    GameInformation::monsterNeedTokill = 0;
+    WaitToSee("StageClearPanel");
+    Ways::To("WorldMap"), WaitForScene("WorldMap");
+    UIScreenManager::Instance()->Show("SkillsPanel");
+    Tap("SkillsPanel/At1");
+    EXPECT_GT(SlotOf(first), 0);
+    servers.game.troubles.clear();
+    int& asked = servers.game.asked["Achievement/Part2/renew_StageClear_Achievements"];
+    WaitFor("the clear", [&, lost = asked] { return asked > lost && WWWUtility::CoroutineCount == 0; });
+    UIScreenManager::Instance()->Open<SkillsScreen>("SkillsPanel")->OnBackButtonClick();
+    WaitFor("the server", [&] { return SlotOf(first) == 0; });
 }
 
 TEST_F(SkillPanels, AllPointsComeBackForDiamonds) {

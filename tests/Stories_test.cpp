@@ -224,6 +224,8 @@ TEST_F(Stories, TheIntroLeadsToTheVillageByItselfAndIsSeenOnce) {
 TEST_F(World, AComicLiesOverTheTitleAndTurnsItsPages) {
     Settings::SetInt("PatchVersion", 0);
     Instead market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Thailand);
+    servers.game.troubles = {{"Game_Initial_Data", sandbox::Fault::Close}};
+    WaitToSee("exitButton");  // no line yet, so no words
     WaitToSee("Comic");
     auto words = [] { return Node::FindActive("m_pText")->Get<Text>()->text; };
     std::string first = words();
