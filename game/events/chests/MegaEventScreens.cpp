@@ -232,5 +232,7 @@ Task MegaEventExchangeScreen::Exchange() {
     } else if (answer.code == exchangeFailed) {
         SoundManager::PlaySFX("Negative");
         EventPopUpScreen::Say("The broom stayed as it was.", "Ev_Fail");
+        co_await Until([] { return !UIScreenManager::Instance()->IsVisible("EventPopUpScreen"); });
+        co_await RealSeconds(.4);  // its "OK" lies over "Exchange": a second tap there is no new try
     }
 }

@@ -1,6 +1,8 @@
 // The witches' chests, and the broom.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/Input.h"
+#include "engine/ui/SceneView.h"
 #include "game/events/EventPanels_test.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
@@ -23,7 +25,12 @@ TEST_F(EventPanels, AChestIsOpenedForEventItemsAndABroomIsOnlyGoneOnceItIsBetter
     EXPECT_EQ(Message(), "The broom stayed as it was.");
     EXPECT_TRUE(HasCostume(oldBroom));
     EXPECT_EQ(HasCostume(betterBroom), hadBetter);
-    Tap("OkButton");
+    items = Character().eventItems;
+    Vec2 ok = SceneView::OnScreen(*Node::FindActive("OkButton"));
+    for (int taps = 0; taps < 2; taps++) Input::TapAt(ok), Loop::Run(10);
+    WaitForAnswers();
+    EXPECT_EQ(Character().eventItems, items) << "\"Exchange\" lies below it";
+    Loop::Run(20);
     sandbox::Deal::fate = 1;
     Tap("exchangeItemButton1");
     CloseRewards();
