@@ -253,6 +253,7 @@ TEST_F(InParty, WhoseLeaderGoesToTheTemplesHallAwaitsHisCallAndIsThereAfterTheTe
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("CooperativeForest");
     WaitForWave();
+    EXPECT_EQ(ChatUI::Instance().AllHere(), ChatUI::CooperativeDungeon) << "he speaks with those from the hall";
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":2,"value":0})");  // the time is up
     WaitForScene("Lobby");
     WaitForHall();
@@ -672,6 +673,7 @@ TEST_F(InParty, WhoComesToTheMapLateSeesTheLeadersStage) {
     LeadBramble();
     Tap("Adventure");
     WaitForScene("WorldMap");
+    Hears(order), heard.clear();  // whoever was there before him sees his map
     Tap("Stage0");
     WaitToSee("WorldMapStartPanel");
     Hears(order);

@@ -82,7 +82,10 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     CooperativeDungeon::OpenForToday();
     templeEnterRemainCount.Set(mission->id, std::max(0, templeEnterRemainCount.Get(mission->id) - 1));
     curCooperativeDungeonData = *mission;
-    FollowInto(room, false, CooperativeDungeon::GoIn);
+    FollowInto(room, false, [] {
+        toCooperativeLobby = true;  // who was called from the village speaks with those from the hall
+        CooperativeDungeon::GoIn();
+    });
 }
 
 // --- The cards: who picks one first gets it. They lie face down until all have chosen.

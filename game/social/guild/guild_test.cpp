@@ -150,6 +150,8 @@ TEST_F(GuildPanels, ATakenNameIsRefusedAndALostAnswerFoundsOnce) {
 
 TEST_F(GuildPanels, AMasterLetsInPromotesAndPutsOut) {
     PlayAs("rich");
+    for (auto& guild : servers.store.All<sandbox::Guild>())
+        EXPECT_EQ(sandbox::Guilds::MembersOf(servers.store, guild).at(0).role, sandbox::Guilds::Master) << guild.name;
     Open("GuildMainPanel");
     WaitFor("the guild", Loaded);
     int members = Main()->guild.members.Count();
