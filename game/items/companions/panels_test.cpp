@@ -181,6 +181,8 @@ TEST_F(Keeping, AnothersCompanionsLieBesideTheOwnOnes) {
     EXPECT_EQ(member, PetInventoryDataHandler::Theirs().Find(member->itemID)) << "with one strength";
     for (const char* panel : {"CompanionInventoryPanel", "CompanionPVEEquipPanel"}) Screens().Show(panel);
     Loop::Run(3);
+    EXPECT_EQ(Node::FindActive("CompanionPVEEquipPanel/Team/field/You")->Get<Image>()->sprite.Name(), "0")
+        << "it is his";
     Press("CompanionInventoryPanel/Window/Page/PetSlot1");
     WaitToSee("CompanionDetailPanel");
     EXPECT_EQ(CompanionDetailScreen::selected, theirs[0]->itemID);
@@ -419,7 +421,7 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
         TapCompanion(other);
         if (grade == 2) Press("YesButton");  // what was put into it is lost
         Press("EvolveButton");
-        WaitToSee("CompanionEvolveConfirmPanel");
+        WaitFor("the light", [] { return bool(Node::FindActive("CompanionEvolveConfirmPanel")); });
         EXPECT_TRUE(Screens().IsVisible("CompanionEvolvePanel")) << "what lies behind the light tells nothing";
         PassResults("CompanionEvolveConfirmPanel", "closeButton");
         if (grade < 3) {
