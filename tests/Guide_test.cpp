@@ -303,9 +303,8 @@ TEST_F(Newcomer, AFightThatIsWonWhileTheLineHangsCountsAfterwards) {
 
 TEST_F(Newcomer, WhoTapsAutoTwiceMayFightAlone) {
     Arrive();
-    Follow("the fight", [] {
-        return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to start Auto-Play");
-    });
+    Follow("the fight",
+           [] { return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to start Auto-Play"); });
     for (bool on : {true, false}) {
         Input::TapAt(SceneView::OnScreen(*Node::FindActive("AutoPlay")));
         Loop::Run(4);
@@ -315,6 +314,20 @@ TEST_F(Newcomer, WhoTapsAutoTwiceMayFightAlone) {
         Loop::Run(1);
         ASSERT_FALSE(Hand()) << "it would be switched off again and again";
     }
+}
+
+TEST_F(Newcomer, SheSpeaksOnlyOnceAQuestionIsAnsweredAndTheFightWaitsForHer) {
+    Arrive();
+    Follow("the blow",
+           [] { return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once"); });
+    Input::TapAt(SceneView::OnScreen(*Hand()->handObject));
+    Loop::Run(15);
+    Input::Tap("Pause");
+    Loop::Run(120);
+    EXPECT_FALSE(Guide::IsOpen("TutorialPanel"));
+    Tap("NoButton");
+    WaitToSee("TutorialPanel");
+    EXPECT_EQ(Time::scale, 0);
 }
 
 TEST_F(Newcomer, WhoeverReadsSlowlyStrikesAndCastsFirst) {
@@ -345,9 +358,8 @@ TEST_F(Newcomer, WhatIsSaidOfAFightEndsWithIt) {
 
 TEST_F(Newcomer, WhoFallsReadsOnlyThatAndIsLedToTheGateAgain) {
     Arrive();
-    Follow("the sword", [] {
-        return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once");
-    });
+    Follow("the sword",
+           [] { return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once"); });
     GameInformation::CurHp = 0;
     PlayerControlEvent::playerControlEvent()->Fall(true, true);
     WaitToSee("GameOverPanel");

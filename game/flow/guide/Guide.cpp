@@ -157,7 +157,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             continue;
         }
         if (IsTalk(step) && seen < step.after) {
-            seen += Time::unscaledDelta;
+            if (!IsOpen("DynamicYesNoConfirmationPanel")) seen += Time::unscaledDelta;  // "No" lets the fight go on
             hand->Hide();
             continue;
         }
