@@ -3,10 +3,8 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
-#include "game/core/figure/Outfit.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
@@ -91,8 +89,7 @@ void CompanionPVEEquipScreen::Redraw() {
     constexpr float columns[] = {168, 84, -84, -168}, rows[] = {24, -24};
     bool own = !ViewedPlayer::who;
     PlayerName->text = ViewedPlayer::otherPlayerName, PlayerName->node->SetActive(!own);
-    field->Find("You")->Get<Image>()->sprite = Outfit::FaceOf(own ? GameInformation::FinalUsername : PlayerName->text,
-                                                              ViewedPlayer::otherPlayerPetGender == "1");
+    field->Find("You")->SetActive(own);
     bool isAboutThem = own || Manager().IsVisible("CompanionInventoryPanel");
     backButton->GetInChildren<Text>()->text = Localization::Localize(isAboutThem ? "Companions" : "Equipment");
     topButtons->SetActive(own && GameInformation::SceneName != "Forest");

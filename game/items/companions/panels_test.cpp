@@ -181,8 +181,7 @@ TEST_F(Keeping, AnothersCompanionsLieBesideTheOwnOnes) {
     EXPECT_EQ(member, PetInventoryDataHandler::Theirs().Find(member->itemID)) << "with one strength";
     for (const char* panel : {"CompanionInventoryPanel", "CompanionPVEEquipPanel"}) Screens().Show(panel);
     Loop::Run(3);
-    EXPECT_EQ(Node::FindActive("CompanionPVEEquipPanel/Team/field/You")->Get<Image>()->sprite.Name(), "0")
-        << "it is his";
+    EXPECT_FALSE(Node::FindActive("CompanionPVEEquipPanel/Team/field/You")) << "the own face is not among them";
     Press("CompanionInventoryPanel/Window/Page/PetSlot1");
     WaitToSee("CompanionDetailPanel");
     EXPECT_EQ(CompanionDetailScreen::selected, theirs[0]->itemID);
