@@ -123,7 +123,10 @@ TEST_F(Friendship, WhoAskedMeanwhileIsToldOnceInTheVillage) {
         return strip && strip->Get<Text>()->text.ends_with(" would like to be your friend.");
     };
     WaitFor("one of those who wait", reads);
+    double told = Time::Real();
+    Open();
     WaitFor("its end", [&] { return !reads(); });
+    EXPECT_LT(Time::Real() - told, 4) << "it would cover the panel";
     Ways::To("Lobby");
     WaitForScene("LoadingScreen"), WaitForScene("Lobby");
     EXPECT_FALSE(Loop::RunUntil(reads, 5));
