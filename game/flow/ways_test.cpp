@@ -260,11 +260,10 @@ TEST_F(Roads, WhoMustLeaveReadsItAtAnyStepAndOkEndsTheGame) {
             servers.game.troubles.clear();
             Loop::Run(5);
         }
-    Fail("renew_LoadPlayerCharacterStatus", R"({"loadCharacter":{"retCode":-13}})");
+    auto account = servers.store.All<sandbox::Account>().at(0);
+    for (int i = 0; i < 2; i++) sandbox::Players::NewUuid(servers.store, account);  // another phone plays
     Tap("StartButton");
-    WaitForScene("LoadingScreen");
-    WaitForScene("CharacterSelect");
-    Message();
+    EXPECT_EQ(Message(), "This account has signed in somewhere else.\nPlease start the game again.");
     Tap("OkayButton");
     EXPECT_TRUE(Loop::RunUntil([] { return Loop::HasQuit(); }, 1));
     errors.clear();

@@ -6,7 +6,7 @@
 
 namespace sandbox {
 
-constexpr int unknownPlayer = -23, noCharacter = -14;
+constexpr int signedInElsewhere = -13, noCharacter = -14;
 
 RECORD(Account, id, number, address, key, server, place, logins, stopCode, uuid, lastUuid)
 RECORD(Session, account, isOther)
@@ -20,7 +20,7 @@ Account& Players::Of(ScriptCall& call) {
     static Account account;
     auto session = call.store.Get<Session>(call.Field("uuid"));
     auto found = session ? call.store.Get<Account>(session->account) : std::nullopt;
-    if (!found) call.Refuse(unknownPlayer);
+    if (!found) call.Refuse(signedInElsewhere);
     return account = std::move(*found);
 }
 

@@ -17,6 +17,7 @@
 #include "game/flow/select/CharacterLook.h"
 #include "game/flow/select/Character_Generator.h"
 #include "game/flow/signin/AccountFiles.h"
+#include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -85,8 +86,10 @@ Task Character_Button::NewChangeCharacter() {
                                     {{"uuid", userUniqueID}, {"ch_no", std::to_string(CharacterPlayer)}},
                                     [](const std::string& text) {
                                         JSONNode answer;
-                                        isChosen = JSON::Parse(text, "changecharacter", answer) >= 1;
+                                        int code = JSON::Parse(text, "changecharacter", answer);
+                                        isChosen = code >= 1;
                                         if (!isChosen) Log("Error NewChangeCharacter, data : " + text);
+                                        if (code == int(eError::LoginFailure)) ErrorCodes::ErrorString(code);
                                         if (answer.HasKey("Intro"))
                                             DoIntro = answer["Intro"].AsInt(), seesIntro = DoIntro == 0;
                                         if (answer.HasKey("chNo")) CharacterPlayer = answer["chNo"].AsInt();
