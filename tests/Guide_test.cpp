@@ -303,8 +303,9 @@ TEST_F(Newcomer, AFightThatIsWonWhileTheLineHangsCountsAfterwards) {
 
 TEST_F(Newcomer, WhoTapsAutoTwiceMayFightAlone) {
     Arrive();
-    Follow("the fight",
-           [] { return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to start Auto-Play"); });
+    Follow("the fight", [] {
+        return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to start Auto-Play");
+    });
     for (bool on : {true, false}) {
         Input::TapAt(SceneView::OnScreen(*Node::FindActive("AutoPlay")));
         Loop::Run(4);
@@ -318,8 +319,9 @@ TEST_F(Newcomer, WhoTapsAutoTwiceMayFightAlone) {
 
 TEST_F(Newcomer, SheSpeaksOnlyOnceAQuestionIsAnsweredAndTheFightWaitsForHer) {
     Arrive();
-    Follow("the blow",
-           [] { return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once"); });
+    Follow("the blow", [] {
+        return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once");
+    });
     Input::TapAt(SceneView::OnScreen(*Hand()->handObject));
     Loop::Run(15);
     Input::Tap("Pause");
@@ -358,8 +360,9 @@ TEST_F(Newcomer, WhatIsSaidOfAFightEndsWithIt) {
 
 TEST_F(Newcomer, WhoFallsReadsOnlyThatAndIsLedToTheGateAgain) {
     Arrive();
-    Follow("the sword",
-           [] { return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once"); });
+    Follow("the sword", [] {
+        return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once");
+    });
     GameInformation::CurHp = 0;
     PlayerControlEvent::playerControlEvent()->Fall(true, true);
     WaitToSee("GameOverPanel");
