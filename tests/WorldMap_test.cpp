@@ -70,7 +70,7 @@ TEST_F(WorldMap, WhoseBagIsNearlyFullHearsBeforeThatNothingRepeats) {
     Enter();
     Hands::Tap("Stage0");
     Hands::WaitToSee("AutoRepeatObject");
-    Hands::Tap("AutoRepeatObject");
+    Hands::Tap("repeatValue");
     Hands::WaitToSee("DynamicYesPopUpPanel");
     EXPECT_NE(Node::FindActive("messageLabel")->Get<Text>()->text.find("Material"), std::string::npos);
     Hands::Tap("DynamicYesPopUpPanel/Window/CloseButton"), Hands::Tap("WorldMapStartPanel/Window/CloseButton");
