@@ -1056,9 +1056,9 @@ TEST_F(InParty, ALostLineCostsNobodyTheFightAgainstSpiritReaver) {
 
 TEST_F(InParty, NobodyJoinsItOnTheWayToTheSingleBoss) {
     Tap("showHUDToggle"), Tap("Boss raid"), Tap("BossRaidRoomListPanel/Queue"), Tap("readyButton");
-    WaitToSee("BossBattleReadyPanel/startButton");
-    FollowBramble();
+    servers.game.troubles = {{"BossRaidStartToMatch", sandbox::Fault::None, 200, "0", 9}};  // for others
     Tap("BossBattleReadyPanel/startButton");
+    FollowBramble();
     EXPECT_EQ(Message(), Localization::Localize("You can't proceed with the party status."));
     Tap("DynamicErrorPanel/Window/OkayButton"), Tap("BossBattleReadyPanel/CloseButton");
     PartyManager::Instance().EmitLeaveParty([] {});
@@ -1169,9 +1169,9 @@ TEST_F(InParty, WhoseLineIsAwayWhileTheCardsAreTurnedGetsHomeAllTheSame) {
 TEST_F(InParty, WhoIsExpelledFromAMissionGoesHome) {
     FollowBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
-    WaitForScene("CooperativeForest");
-    WaitForWave();
+    WaitForScene("LoadingScreen");  // a slow phone
     link.Emit("PARTY_KICK_MEMBER", "{\"target\":\"" + FinalUsername + "\"}");
+    WaitForScene("CooperativeForest");
     EXPECT_EQ(Message(), Localization::Localize("You were expelled from the party."));
     Tap("OkayButton");
     WaitForScene("Lobby");

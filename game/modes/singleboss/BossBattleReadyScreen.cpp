@@ -30,9 +30,7 @@ public:
     void Redraw() override;
     void OnBack() override;
     void OnReadyButtonClick();
-    void OnStartButtonClick() {
-        if (PartyOrders::MayGoAlone()) Set(Phase::Starting);  // an invitation lies over the panel
-    }
+    void OnStartButtonClick() { Set(Phase::Starting); }
     void OnCancelButtonClick();
     void Gone(std::string name);        // one of the others
     void BanishedBy(std::string name);  // this player, by him
@@ -122,6 +120,7 @@ Task BossBattleReadyScreen::AwaitStart() {
     for (seconds = atFirst; seconds > 0 && !leaves; isOld = true) {
         co_await RealSeconds(1);
         if (phase == Phase::Starting && !leaves) {
+            if (!PartyOrders::MayGoAlone()) co_return OnCancelButtonClick();  // he has accepted an invitation over it
             co_await Send("BossRaid/BossRaidStartToMatch");
             if (answer.starts_with("1@")) {
                 SingleBoss::Go(answer.substr(2));

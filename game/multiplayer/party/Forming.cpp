@@ -246,13 +246,19 @@ static void TellChange(const PartyData& before, const PartyData& now) {
     if (!news.empty()) TopNotificationManager::Tell(news);
 }
 
+static Task SayExpelled() {  // a loading scene would take the words with it
+    while (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") co_await NextFrame();
+    DynamicErrorScreen::Say("You were expelled from the party.", [] {
+        bool inTemple = Scenes::Active() == "CooperativeForest";  // its end is told to parties only
+        if (inTemple) PartyManager::Instance().PartyGoToLobby();
+    });
+}
+
 void PartyManager::OnKickMember(const JSONNode& data) {
     if (data["target"].AsBool()) {
         Drop();
         ShowNone();
-        DynamicErrorScreen::Say("You were expelled from the party.", [this] {
-            if (Scenes::Active() == "CooperativeForest") PartyGoToLobby();  // its end is told to parties only
-        });
+        StartTask(SayExpelled());
     } else if (myParty) {
         PartyData before = *myParty;
         myParty->ChangeMember(data["party"]);
