@@ -963,8 +963,10 @@ TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
     WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
     CurHp = MaxHp = 1e7;
     for (int i = 0; i < 60 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
-    link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
-    WaitToSee("DropSystemPanel");
+    for (int tap = 0; tap < 2; tap++) {
+        link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
+        WaitToSee("DropSystemPanel");
+    }
     Loop::Run(4 * 60);
     EXPECT_TRUE(Node::FindActive("DropSystemPanel"));
     WaitForScene("Lobby");

@@ -195,6 +195,10 @@ static bool LeaveResults(int action) {  // whether they were open
     results->ReturnToLobby();
     return true;
 }
+static bool HaveBeenSeen() {  // thing by thing; then the ways on come
+    auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
+    return !results || results->buttonContainer->ActiveSelf();
+}
 
 void PartyManager::EmitPartyWroldMapControl(int action, int value) {
     if (action == PartyOrders::DailyAgain) return;
@@ -233,7 +237,7 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
         case PartyOrders::HomeFromStage:
         case PartyOrders::HomeFromDaily:
             if (map && screens->Tell("WorldMapHUDPanel", "BackToLobby")) return;  // it comes a moment after the map
-            if (LeaveResults(action)) return;
+            if (HaveBeenSeen() && LeaveResults(action)) return;
             break;
         case PartyOrders::DailyAgain:
             return void(screens->Tell(dailyPanel, "PartyReplay"));
@@ -253,7 +257,7 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
     follow = StartTask(WaitClearScreen());
 }
 
-// This game is a little behind: its results open first, for as long as one can read them. Who goes home by himself
+// This game is a little behind: its results stay open first, for as long as one can read them. Who goes home by himself
 // meanwhile is there.
 Task PartyManager::WaitClearScreen() {
     if (OnTheWay() || Scenes::Active() == "WorldMap") {
