@@ -182,6 +182,22 @@ TEST_F(WorldMap, StardustMakesUpForStamina) {
     EXPECT_EQ(PlayerStamina, 0);
 }
 
+TEST_F(WorldMap, WhatIsLeftForOneRepeatIsEnough) {
+    PlayAs("rich");
+    Enter();
+    auto character = Character();
+    character.stamina = PlayerStamina = 2 * 3;
+    character.staminaAt = sandbox::ServerTime();
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
+    Hands::Tap("Stage3"), Hands::Tap("AutoRepeatObject");
+    Hands::WaitToSee("DynamicYesPopUpPanel"), Input::Press("Escape"), Loop::Run(10);  // the bag is nearly full
+    EXPECT_TRUE(isAutoRepeat);
+    Hands::Tap("startObject");
+    Hands::WaitForScene("Forest");
+    EXPECT_EQ(PlayerStamina, 3);
+    EXPECT_TRUE(isAutoRepeat);
+}
+
 TEST_F(WorldMap, ARunOffersItToo) {
     PlayAs("rich");
     PlayerStamina = 1;

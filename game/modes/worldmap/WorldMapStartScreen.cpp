@@ -66,7 +66,7 @@ void WorldMapStartScreen::Fill() {
 }
 
 void WorldMapStartScreen::Redraw() {
-    FillRepeat();  // stamina may have been bought
+    if (startObject->interactable) FillRepeat();  // stamina may have been bought; else it is being paid
     CheckForCompanionSlot();
     CheckForPotionSlot();
 }
