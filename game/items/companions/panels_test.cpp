@@ -550,7 +550,7 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Hands::Tap(cell);
     Press("Place2");
     WaitFor("the second rune", [&] { return places()[2] == rune; });
-    Loop::Run(60);
+    WaitForAnswers();
     Input::Swipe(at(cell) + Vec2{50, -50}, at("Place1"));  // locked
     WaitToSee("DynamicYesNoConfirmationPanel");
     Press("NoButton");
