@@ -193,6 +193,7 @@ TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
     EXPECT_GE(fallen, all);
     WaitFor("the other's game to hear of the clear", [&] { return character->cleared == StageAvailable; });
     EXPECT_TRUE(GeneratorParent::forestGenerator->isIncreaseExp);
+    EXPECT_EQ(GeneratorParent::forestGenerator->StageNameLabel->text, "") << "it would lie behind the results' own";
     for (const char* panel : {"PausePanel", "DynamicYesNoConfirmationPanel"})
         EXPECT_FALSE(UIScreenManager::Instance()->IsVisible(panel)) << "it would lie under the results";
     other.Disconnect();
