@@ -267,7 +267,7 @@ private:
     Task Judge(bool tooLate) {
         constexpr float underway = .5f;
         if (!Here::Alone()) co_await RealSeconds(underway);
-        int winner = missed ? Winner() : 0;
+        int winner = Winner();
         bool won =
             winner ? winner == OwnSide()
                    : !tooLate && ((ArenaHandler::isUser && IsOut(OtherSide())) || Left(OwnSide()) > Left(OtherSide()));
@@ -275,7 +275,8 @@ private:
             RoomClient::Game().SetRoomProps({{"Winner", OwnSide()}});
         driver.End(won);
     }
-    // As the others have told who were there to the end: who comes back after it finds them standing, or gone.
+    // As the first has told whose fight was over: who comes back after it, or is a little behind, finds others standing
+    // or gone, and with their usual health.
     static int Winner() {
         auto* room = Here::Alone() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
         return room ? PropAs<int>(room->props, "Winner") : 0;

@@ -418,6 +418,14 @@ TEST_F(ArenaFightInCompany, WhoComesBackAfterTheEndHearsWhoHasWon) {
     EXPECT_EQ(ArenaHandler::judg, 1) << "three stand against one";
 }
 
+TEST_F(ArenaFightInCompany, WhoseClockIsBehindAgreesWithWhomTheFirstHasCalledTheWinner) {
+    EnterTogether();
+    others[0].SetRoomProps({{"Winner", int(Data::m_eTeam == eTeam::Red ? eTeam::Blue : eTeam::Red)}});
+    for (auto& foe : Fighters(false)) foe->node->Get<AIControlEvent_Arena>()->HpSliderChange(0);
+    WaitToSee("ArenaClearScreen");
+    EXPECT_EQ(ArenaHandler::judg, 0) << "or both sides would win";
+}
+
 TEST_F(ArenaFightInCompany, WhoComesBackFallenLiesThere) {
     EnterTogether();
     auto fallen = others[0].Instantiate("PlayerMaleArena", {0, -6, -6});
