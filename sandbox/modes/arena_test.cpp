@@ -80,8 +80,8 @@ TEST_F(WithAnn, NobodyMeetsADeletedCharacter) {
 TEST_F(WithAnn, EqualsStandManyBlowsOfEachOtherAndNobodyElseMore) {
     account = *Residents::Arrive(world.store, Residents::PhoneOf("rich"));
     Players::NewUuid(world.store, account);
-    auto blows = [&](const char* script, const char* root, const char* players) {
-        auto own = Ask(script, root, {{"type", "0"}, {"judg", "1"}, {"players", players}})["CharacterStat"];
+    auto blows = [&](const char* script, const char* root, const char* players, const char* type = "0") {
+        auto own = Ask(script, root, {{"type", type}, {"judg", "1"}, {"players", players}})["CharacterStat"];
         double blow = (own["ATKmin"].AsDouble() + own["ATK"].AsDouble()) / 2 - own["DEF2"].AsDouble();
         return own["HP"].AsDouble() / blow;
     };
@@ -89,6 +89,7 @@ TEST_F(WithAnn, EqualsStandManyBlowsOfEachOtherAndNobodyElseMore) {
     EXPECT_TRUE(usual > 0 && usual < 5) << usual;
     EXPECT_GT(blows("Arena/renew_ArenaStart", "arenaStart", "1"), 15);
     EXPECT_EQ(blows("Arena/renew_ArenaPlayerClear", "arenaClear", "1"), usual);
+    EXPECT_GT(blows("Arena/renew_ArenaStart", "arenaStart", "1", "2"), 30) << "in teams three strike one";
 }
 
 TEST_F(WithAnn, EachKindOfMatchHasOpponentsOfItsOwnStrength) {
