@@ -244,9 +244,13 @@ TEST_F(World, AComicLiesOverTheTitleAndTurnsItsPages) {
     EXPECT_EQ(words(), first) << "a finger turns back";
     Input::Swipe({900, 400}, {300, 400});
     EXPECT_NE(words(), first);
-    Tap("Comic");
-    Loop::Run(2);
-    EXPECT_FALSE(Node::FindActive("Comic"));
+    Ref<Node> comic = Node::FindActive("Comic");
+    for (bool byKey : {true, false}) {
+        comic->SetActive(true);
+        byKey ? Input::Press("Escape", 2) : Tap("Comic");
+        Loop::Run(2);
+        EXPECT_FALSE(Node::FindActive("Comic")) << byKey;
+    }
     SignInAsGuest();
     EXPECT_EQ(Settings::GetInt("PatchVersion", 0), 1);
 }
