@@ -412,6 +412,16 @@ TEST_F(InParty, WhoGivesItUpForTheCastleGateIsToldNothingOnTheWay) {
     WaitForScene("Forest");
 }
 
+TEST_F(InParty, WhoAsksToJoinHearsANo) {
+    link.Emit("PARTY_CREATE", R"({"partyName":"Foxes","type":0,"dungeonType":0,"maxMember":3})");
+    Hears("PARTY_CREATE");
+    PartyManager::Instance().EmitPartyJoin(1, "");
+    Hears("PARTY_JOIN");
+    link.Emit("PARTY_JOIN_REJECT", "{\"userName\":\"" + FinalUsername + "\"}");
+    WaitToSee("topNotificationPanel/message");
+    EXPECT_EQ(Strip(), "Bramble has declined.");
+}
+
 TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
     link.Emit("PARTY_CREATE", R"({"partyName":"Foxes","type":0,"dungeonType":0,"maxMember":3})");
     Hears("PARTY_CREATE");

@@ -176,7 +176,9 @@ EVENT("PARTY_JOIN_REJECT") {
     if (!asked.leads) return;
     std::string rejected = call.data["userName"].AsText();
     if (!std::erase(asked.party->asking, rejected)) return;
-    asked.parties.Tell(rejected, "PARTY_JOIN_CANCEL", asked.parties.Wishes(rejected));
+    Json answer = asked.parties.Wishes(rejected);
+    answer["rejectedBy"] = asked.name;
+    asked.parties.Tell(rejected, "PARTY_JOIN_CANCEL", answer);
     TellWaiting(call, "PARTY_JOIN_REJECT");
 }
 

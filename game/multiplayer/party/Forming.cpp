@@ -194,6 +194,9 @@ void PartyManager::EmitPartyJoin(int partyId, const std::string& pass) {
 }
 
 void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
+    if (data.HasKey("rejectedBy"))
+        TopNotificationManager::Tell(
+            Format(Localization::Localize("{0} has declined."), Plain(data["rejectedBy"].AsText())));
     auto panel = ListPanel();
     if (!panel) return;
     panel->SettingPartyJoinButton(Numbers(data["partyJoinList"]));
