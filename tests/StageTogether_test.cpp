@@ -203,6 +203,19 @@ TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
     WaitFor("whoever was away to hear of it, too", [&] { return character && character->cleared == StageAvailable; });
 }
 
+TEST_F(StageTogether, WhoStillLoadsAsTheOthersWinAndGoOnHasWonToo) {
+    Form();
+    Join(other);
+    Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
+    hero->KeepAcrossScenes();
+    other.Call(hero->Get<NetworkView>(), "PartyStageClear", RoomTarget::OthersBuffered, {0, 20});
+    Go();
+    WaitFor("their word", [] { return monsterNeedTokill == 0; });
+    Ways::To("Lobby");
+    WaitForVillage();
+    EXPECT_EQ(servers.game.asked["Generate_Items/DropSystem/renew_DropZone"], 1);
+}
+
 TEST_F(StageTogether, BehindThePauseButtonTheCharacterFightsOn) {
     Enter();
     WaitForWave();

@@ -25,7 +25,6 @@ public:
     }
 
     void Ended(bool) override {
-        ClearTime[StageAvailable] = ToInt(driver.clearTime);
         bool alone = PartyLink::partyState == PartyState::NONE;
         if (alone && driver.storyFollows && driver.storyFollows()) {
             driver.Reward();

@@ -336,8 +336,9 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
     monsterNeedTokill = 0;
     node->SetActive(false);
     stage->clearTime = float(std::max(clearTime, 0));  // stars and gold go by it, whenever one came
-    // Just back, or still loading: the stage ends once the character stands there.
-    if (!PlayerController::playerController() || !stage->entranceComplete) return;
+    // Just back, or still loading: the stage ends once the character stands there. By then its leader may have gone on.
+    if (!stage->entranceComplete) return stage->Reward();
+    if (!PlayerController::playerController()) return;
     stage->Quieten();
     stage->End(true);
 }
