@@ -59,7 +59,7 @@ void ForestGenerator::Reward() {
 
 // In a party nothing is won by who lies on the ground, or has lost the others.
 void ForestGenerator::ShowResult() {
-    if (StageNameLabel) StageNameLabel->text.clear();  // they tell it themselves
+    if (StageNameLabel) StageNameLabel->text.clear();                         // they tell it themselves
     bool alone = PartyLink::partyState == PartyState::NONE || Here::Alone();  // it may wait in the village
     if (GameOverScreen::Pays()) CurHp = MaxHp;                                // counts as up again
     if (!alone && CurHp < 1) {
