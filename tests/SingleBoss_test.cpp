@@ -15,6 +15,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/RaidTeam.h"
@@ -352,6 +353,15 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     other.JoinOrCreate(village, {});
     WaitFor("him to come back", [] { return RaidTeam::InRoom("Bramble") != nullptr; });
     hero = other.Instantiate("PlayerFemaleLobby", {})->Get<NetworkView>();
+    {
+        Instead inParty(PartyLink::partyState, PartyState::MEMBER);  // which would call him out of the fight
+        other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)}});
+        tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(),
+                                   std::string(), std::string(), std::string()});
+        Tap("DynamicYesNoConfirmationPanel/YesButton");
+        EXPECT_EQ(Message(), "Leave your party first.");
+        Tap("DynamicErrorPanel/OkayButton");
+    }
     join("Ours,Spirit Reaver,1,Bramble");  // who does not count this player in
     WaitFor("the way out", [] { return BossteamState == TeamState::NO; });
     Tap("OkayButton");

@@ -16,6 +16,7 @@
 #include "game/core/text/Localization.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -248,6 +249,9 @@ static void Join(const std::string& leader, const std::string& members) {
 }
 
 static void Accept(const std::string& leader, const std::string& members) {
+    bool isOwnParty = std::ranges::count(partyMembers, leader, &Member::name);
+    if (!isOwnParty && !PartyOrders::MayGoAlone())  // it would wait in the village, and call him out of the fight
+        return Tell(*RaidTeam::InRoom(leader), "BossRaidExileMemeber", {FinalUsername});
     Join(leader, members);
     TeamMemberData own = Own();
     TellTeam("BossinviteSuccess", {own.name, own.r_id, own.p_id, own.gender, own.level});
