@@ -292,10 +292,14 @@ TEST_F(InParty, WhomTheOthersHaveLeftItHoldsBackNowhere) {
     EXPECT_TRUE(IsCharging) << "a party would end the run";
 }
 
-TEST_F(InParty, WhoIsAloneInItEntersARaid) {
+TEST_F(InParty, WhoIsAloneInItGoesToHisFeatsAndEntersARaid) {
     PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
     WaitToSee("PartyInfoPanel");
     UIScreenManager::Instance()->AllBack();
+    Tap("showHUDToggle"), Tap("Feats"), Tap("FeatList"), Tap("AchievementsRenewPanel/Go");
+    WaitForScene("WorldMap");
+    Tap("WorldMapHUDPanel/Back");
+    WaitForVillage();
     Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");
     Tap("Gate1/button"), Tap("YesButton");  // he is weak
     WaitForScene("BossRaid");

@@ -318,7 +318,7 @@ void PartyManager::OnLeaveParty(const JSONNode& data) {
         myParty->master = data["party"]["master"].AsText();
         SetRole();
         Changed();
-        TellChange(before, *myParty);
+        if (!isLeaving) TellChange(before, *myParty);  // the others go as he calls them to the temple
     }
 }
 

@@ -85,7 +85,7 @@ Task AchievementsRenewScreen::GetReward() {
 }
 
 void AchievementsRenewScreen::Go(int type) {
-    if (type != Cooperative && PartyLink::partyState != PartyState::NONE)
+    if (type != Cooperative && PartyLink::memberCount() > 1)
         return void(DynamicErrorScreen::Say("It's a dungeon that can't be carried out in a party state."));
     GoTo(type == Cooperative ? Landmark::Temple : type == Raid ? Landmark::Raids : Landmark::WorldMap);
 }
