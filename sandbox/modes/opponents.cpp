@@ -57,10 +57,12 @@ void TellOpponent(ScriptCall& call, const Character& asker, const Character& oth
 
 // Swords grow faster than health: equals would fall by the first blow. What is worn counts as ever.
 void TellOwnHealth(ScriptCall& call, const Character& asker) {
-    constexpr double blows[] = {16.5, 15.5, 33};  // alone, with companions, and in teams, where three strike one
+    constexpr std::size_t teams = 2;
+    std::size_t kind = ArenaKind(call.store, asker);
+    double blows = kind == teams ? 33 : measures[kind].blows;  // there three strike one
     Stats own = StatsOf(asker);
     double blow = (own.attackMin + own.attackMax) / 2 - Curve::Defense(Curve::MeasuredArmor(asker.level));
-    double needed = blows[ArenaKind(call.store, asker)] * blow * Trained(Belongings::Of(call.store, asker));
+    double needed = blows * blow * Trained(Belongings::Of(call.store, asker));
     own.hp *= std::max(1., needed / Curve::Health(asker.level));
     call.answer["CharacterStat"] = StatObject(own);
 }

@@ -17,7 +17,7 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
     Open(1);
     WaitToSee("SpinButton");
     int coins = Held(coin);
-    Tap("multiTimesToggle/Ten");  // the words count, too
+    Tap("multiTimesToggle/Ten");
     servers.game.troubles = {{"eventPlayRoulette", sandbox::Fault::CutShort}};  // the answer is lost once
     Tap("SpinButton");
     WaitFor("the prizes", [] { return Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"); });

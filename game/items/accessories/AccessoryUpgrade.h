@@ -37,7 +37,7 @@ protected:
 
 private:
     bool CanUse(const Thing& thing) const;
-    List<Thing> Spare() const;  // what can be used up without being missed
+    List<Thing> Spare() const;                        // what can be used up without being missed
     int Experience(const AccessoryItem& main) const;  // with what is used up
     bool IsEnough() const;                            // for the last level
     float Progress() const;                           // in the level that it will have

@@ -73,8 +73,8 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Candidates() const {
     List<Thing> things = Others();
     std::erase_if(things, [&](auto& thing) {
         auto &piece = *thing.Piece(), &own = *main.Piece();
-        bool isLike = PlaceOf(thing) == PlaceOf(main) && piece.itemLevel <= own.itemLevel &&
-                      piece.itemGrade <= own.itemGrade;
+        bool isLike =
+            PlaceOf(thing) == PlaceOf(main) && piece.itemLevel <= own.itemLevel && piece.itemGrade <= own.itemGrade;
         return !isLike && Compared(thing) > 0;
     });
     return things;

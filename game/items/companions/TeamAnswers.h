@@ -18,10 +18,10 @@ struct CompanionTeam {
     static void NextPosition(PetItem& pet);               // in battle: of the four the next that fewer than two hold
     // Of these, in any order, without the best for whom it has places; the one that `grows` takes one of them.
     static List<Shared<PetItem>> Spare(List<Shared<PetItem>> others, const PetItem* grows = nullptr);
-    static void Save();                                   // if it is another one than before
-    static Task IsKnown();                                // to the server, also after a change a moment ago
-    static std::string LineUp();                          // "101,205+0,2+1,3": who, in which place, in which position
-    static inline void (*onChanged)() = nullptr;          // the village shows who goes along
-    static inline std::string saved;                      // as the server knows it; "" until a panel has shown it
-    static constexpr const char* unknown = "?";           // `saved` after an answer was lost or refused: told again
+    static void Save();                           // if it is another one than before
+    static Task IsKnown();                        // to the server, also after a change a moment ago
+    static std::string LineUp();                  // "101,205+0,2+1,3": who, in which place, in which position
+    static inline void (*onChanged)() = nullptr;  // the village shows who goes along
+    static inline std::string saved;              // as the server knows it; "" until a panel has shown it
+    static constexpr const char* unknown = "?";   // `saved` after an answer was lost or refused: told again
 };

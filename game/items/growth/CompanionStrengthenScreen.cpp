@@ -113,9 +113,7 @@ List<Shared<PetItem>> CompanionStrengthenScreen::Others() const {
 }
 
 // Nor the best for whom the team still has places.
-List<Shared<PetItem>> CompanionStrengthenScreen::Spare() const {
-    return CompanionTeam::Spare(Others(), Main().get());
-}
+List<Shared<PetItem>> CompanionStrengthenScreen::Spare() const { return CompanionTeam::Spare(Others(), Main().get()); }
 
 // Plain ones first. Of the same and lower grades the best go first, then of the higher ones the least; among equals
 // who has learnt least. No more than surely lead to the highest level.

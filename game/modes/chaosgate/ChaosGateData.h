@@ -28,8 +28,8 @@ struct ChaosGateData {
     int m_nCycleLevel = 1;  // its monsters have come round so often
     bool m_bLuluSpawn = false;
     int m_nRewardLulu = 0, m_nRewardGoldLulu = 0, m_nLuluSpawnCount = 0;
-    float m_fTime = 0;        // seconds that it lasted
-    List<int> fallen;         // of each kind in the table of monsters; at last LuLu, who is in none
+    float m_fTime = 0;  // seconds that it lasted
+    List<int> fallen;   // of each kind in the table of monsters; at last LuLu, who is in none
     int luluPoints = 0;
     bool isAccepted = false;  // the server lets it begin
     List<tagRewardsInfo> m_listRewards;
