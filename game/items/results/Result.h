@@ -32,8 +32,7 @@ public:
     List<Ref<Node>> nextButtons;
     Ref<BlackSmithTutorial> tutorialPanel;
     std::function<void()> closeAction;
-    static inline double closedAt = -1;  // the last one, in real time: a second tap on its "OK" was not meant for what
-                                         // lies below
+    static inline double closedAt = -1;  // in real time: a second tap on "OK" was not meant for what lies below
 
     Task Play(Result result);
     void Skip() { skipped = true; }

@@ -124,7 +124,7 @@ TEST_F(Friendship, WhoAskedMeanwhileIsToldOnceInTheVillage) {
     };
     WaitFor("one of those who wait", reads);
     double told = Time::Real();
-    Open();
+    Tap("showHUDToggle"), Tap("Friends");
     WaitFor("its end", [&] { return !reads(); });
     EXPECT_LT(Time::Real() - told, 4) << "it would cover the panel";
     Ways::To("Lobby");
