@@ -2,6 +2,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "game/battle/results/DropSystemScreen.h"
+#include "game/battle/results/StageResult.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -271,6 +272,7 @@ Task PartyManager::WaitClearScreen() {
     for (float left = patience; left > 0; left -= Time::unscaledDelta) {
         if (!areOpen && (screens->IsVisible("DropSystemPanel") || screens->IsVisible(dailyPanel)))
             areOpen = true, left = patience;
+        if (!areOpen && StageResult::Now().asking.Running()) left = patience;  // over a slow line they come later
         co_await NextFrame();
         if (!InStage() || OnTheWay()) co_return;
     }
