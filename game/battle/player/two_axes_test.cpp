@@ -19,7 +19,7 @@
 
 using namespace GameInformation;
 
-static Ref<Node> first, target;
+static Ref<Node> first, target, nearer;
 
 TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     GameStart::Prepare();
@@ -57,6 +57,7 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
         double left = target ? 0 : 100;
         if (first) all.push_back({Stander::Monster, first, first, first->Position(), left, 1, false});
         if (target) all.push_back({Stander::Monster, target, target, target->Position(), 100, 1, false});
+        if (nearer) all.push_back({Stander::Monster, nearer, nearer, nearer->Position(), 100, 1, false});
     };
     SetisAutoPlay(true);
     EXPECT_TRUE(Loop::RunUntil([&] { return player->closestEnemyToPlayer == first; }, 1));
@@ -68,8 +69,14 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     Vec3 at = player->parent->Position();
     EXPECT_LE(std::abs(at.x - target->Position().x), 3.6f);
     EXPECT_LE(std::abs(at.y - target->Position().y), .6f);
+    bossRaidPVPType = pvpType::AllPlayer;  // as a raid among rivals leaves it
+    nearer = Node::Create("Lupin");
+    nearer->SetPosition(at + Vec3{1, 0, 0});
+    EXPECT_TRUE(Loop::RunUntil([&] { return player->closestEnemyToPlayer == nearer; }, 10))
+        << "only among rivals one keeps to whom one has chosen";
 
     SetisAutoPlay(false);
+    bossRaidPVPType = pvpType::Impossible;
     BattleField::gather[Stander::Monster] = monsters;
     tower.type = forestType;
     Mode::Add(tower);
