@@ -62,6 +62,14 @@ static void WaitForHall() {
     });
 }
 
+static void EnterFirstStage() {
+    Portal::PartyCheckAndGoToWorld();
+    WaitForScene("WorldMap");
+    Tap("Stage0"), Tap("startObject");
+    WaitForScene("Forest");
+    WaitForWave();
+}
+
 struct InParty : Playing {
     EventClient link;  // Bramble's game
     RoomClient room;
@@ -111,6 +119,9 @@ struct InParty : Playing {
     static void StrikeAll() {
         for (auto& root : List<Ref<Node>>(GeneratorParent::forestGenerator->AllEnemyPool))
             if (root && root->Active()) root->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
+    }
+    static void StrikeUntilWon() {
+        for (int i = 0; i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
     }
     void Hears(const char* event) {
         WaitFor(event, [&] { return heard.contains(event); });
@@ -438,7 +449,7 @@ TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
     WaitForScene("Forest");
     WaitForWave();
     CurHp = MaxHp = 1e7;
-    for (int i = 0; i < 60 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
+    StrikeUntilWon();
     Tap("DailyDungeonClearPanel/replayButton");
     EXPECT_EQ(Message(), Localization::Localize("Only party leaders can be selected."));
     Tap("OkayButton"), Tap("DailyDungeonClearPanel/confirmButton");
@@ -930,16 +941,9 @@ TEST_F(InParty, OneStageFollowsTheOther) {
 
 TEST_F(InParty, AStageThatWasNewToAllOpensTheNextOne) {
     LeadBramble();
-    Portal::PartyCheckAndGoToWorld();
-    WaitForScene("WorldMap");
-    Tap("Stage0"), Tap("startObject");
-    WaitForScene("Forest");
-    WaitForWave();
+    EnterFirstStage();
     CurHp = MaxHp = 1e7;
-    for (int i = 0; i < 60 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) {
-        StrikeAll();
-        Loop::Run(60);
-    }
+    StrikeUntilWon();
     sandbox::Character other = Bramble();
     other.stage = 1;  // his game has told the same clear
     sandbox::Players::Save(servers.store, {.id = "other", .number = 777}, other);
@@ -968,15 +972,11 @@ TEST_F(InParty, ItsLeaderReadsThatSomebodyHasNotComeAsFar) {
 
 TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
     LeadBramble();
-    Portal::PartyCheckAndGoToWorld();
-    WaitForScene("WorldMap");
-    Tap("Stage0"), Tap("startObject");
-    WaitForScene("Forest");
-    WaitForWave();
+    EnterFirstStage();
     PartyManager::Instance().EmitMandate("Bramble");
     WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
     CurHp = MaxHp = 1e7;
-    for (int i = 0; i < 60 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
+    StrikeUntilWon();
     for (int tap = 0; tap < 2; tap++) {
         link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
         WaitToSee("DropSystemPanel");
@@ -1134,7 +1134,7 @@ TEST_F(InParty, AMissionIsWonWithoutTheLeaderAndHeardOnceTheLineIsBack) {
     WaitForWave();
     CurHp = MaxHp = 1e7;
     EventClient::Game().Close();
-    for (int i = 0; i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
+    StrikeUntilWon();
     Loop::Run(120);
     EventClient::Game().Connect();
     WaitToSee("cardLottery");
@@ -1152,8 +1152,7 @@ TEST_F(InParty, AMissionEndsThoughItsLeaderHasFallenSilent) {
         WaitForWave();
         EnterRoom("Foxes_Temple_0");  // and says nothing there
         CurHp = MaxHp = 1e7;
-        for (int i = 0; isWon && i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++)
-            StrikeAll(), Loop::Run(60);
+        if (isWon) StrikeUntilWon();
         Loop::Run(300);
         screens = UIScreenManager::Instance().Get();
         EXPECT_FALSE(screens->IsVisible("DropSystemPanel") || screens->IsVisible("DynamicErrorPanel"));
@@ -1212,10 +1211,7 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
         EXPECT_EQ(forestType, ForestType::DAILYDUNGEON);
         CurHp = MaxHp = 1e7;
         Loop::Run(240);
-        for (int i = 0; i < 60 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) {
-            StrikeAll();
-            Loop::Run(60);
-        }
+        StrikeUntilWon();
         WaitToSee("DailyDungeonClearPanel");
     };
     LeadBramble();
@@ -1405,7 +1401,7 @@ TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     Tap("ChatHUDPanel/line/Macros"), WaitToSee("MacroSettingPanel");
     EXPECT_THROW(Input::Tap("Attack"), Failure) << "the prepared lines lie over a party's buttons";
     Tap("MacroSettingPanel/Close");
-    for (int i = 0; i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
+    StrikeUntilWon();
     WaitToSee("cardLottery");
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
     auto before = Of(Character()).materials.size();
