@@ -1,5 +1,7 @@
 #include "game/ui/TopNotification.h"
 
+#include "engine/data/Format.h"
+#include "engine/text/Written.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/text/Localization.h"
 
@@ -33,6 +35,9 @@ void TopNotificationManager::Tell(const std::string& text, float seconds) {
     banner->Initialize(text);
     banner->ShowTopNotification();
     banner->HideTopNotification(seconds);
+}
+void TopNotificationManager::Say(std::string_view words, const std::string& name, float seconds) {
+    Tell(Format(Localization::Localize(words), Plain(name)), seconds);
 }
 void TopNotificationManager::OnCreated() {
     if (instance)

@@ -189,7 +189,7 @@ static void OnCancelled(const JSONNode& told) {
                     : "The other party left the lobby and the transaction was canceled.";
     else if (TradeInviteName == FinalUsername)
         words = "{0} has refused to trade.";
-    if (!words.empty()) TopNotificationManager::Tell(Format(Localization::Localize(words), Plain(TraderTargetName)));
+    if (!words.empty()) TopNotificationManager::Say(words, TraderTargetName);
     DirectTrade::End();
 }
 

@@ -3,7 +3,6 @@
 #include <charconv>
 
 #include "engine/data/Format.h"
-#include "engine/text/Written.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -308,7 +307,7 @@ void RaidTeamCalls::BossRaidExileMemeber(std::string name) {
     }
     if (sender && RaidTeam::Leads() && !IsMember(sender) && invited.Contains(sender->name)) {
         invited.Remove(sender->name);
-        return TopNotificationManager::Tell(Format(Localization::Localize("{0} has declined."), Plain(sender->name)));
+        return TopNotificationManager::Say("{0} has declined.", sender->name);
     }
     if (!IsLeader(sender)) return;
     if (name != FinalUsername) return RaidTeam::Forget(name);

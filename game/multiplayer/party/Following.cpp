@@ -246,8 +246,7 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
             return void(CoroutineHandler::Instance()->RunCoroutine(PartyStart::SayWhoLacks()));
         case PartyOrders::AwaitCall:
             if (std::string leader = partyMasterName; myParty && LeaveAtOnce())
-                TopNotificationManager::Tell(Format(
-                    Localization::Localize("{0} goes to the temple's hall, and invites you from there."), leader));
+                TopNotificationManager::Say("{0} goes to the temple's hall, and invites you from there.", leader);
             return;
         default:
             return;

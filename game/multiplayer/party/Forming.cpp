@@ -1,7 +1,6 @@
 // How a party forms: each wish is an event, the server decides, and the open panels show what came of it.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
-#include "engine/text/Written.h"
 #include "engine/ui/SceneView.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/PlayerSaveData.h"
@@ -94,7 +93,7 @@ bool PartyManager::EmitInvite(const std::string& name) {
 Task PartyManager::AwaitInvited(std::string name) {
     constexpr double toDecide = 10;
     co_await RealSeconds(toDecide);
-    TopNotificationManager::Tell(Format(Localization::Localize("{0} has not accepted."), Plain(name)));
+    TopNotificationManager::Say("{0} has not accepted.", name);
 }
 
 void PartyManager::OnInvite(const JSONNode& data) {
@@ -167,8 +166,7 @@ void PartyManager::OnInviteOk(const JSONNode& data) {
     for (auto& member : Members())
         if (Leads() && !InfoPanel() && member.name != FinalUsername &&  // which shows him
             !std::ranges::count(before, member.name, &Member::name))
-            TopNotificationManager::Tell(
-                Format(Localization::Localize("{0} has joined the party."), Plain(member.name)));
+            TopNotificationManager::Say("{0} has joined the party.", member.name);
     inviteDatas.clear();
     ShowInvitation();
     CloseList();
@@ -194,9 +192,7 @@ void PartyManager::EmitPartyJoin(int partyId, const std::string& pass) {
 }
 
 void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
-    if (data.HasKey("rejectedBy"))
-        TopNotificationManager::Tell(
-            Format(Localization::Localize("{0} has declined."), Plain(data["rejectedBy"].AsText())));
+    if (data.HasKey("rejectedBy")) TopNotificationManager::Say("{0} has declined.", data["rejectedBy"].AsText());
     auto panel = ListPanel();
     if (!panel) return;
     panel->SettingPartyJoinButton(Numbers(data["partyJoinList"]));

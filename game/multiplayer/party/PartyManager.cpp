@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
+#include "engine/text/Written.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/runtime/Endings.h"
 #include "game/core/state/Account.h"
@@ -140,7 +141,8 @@ void PartyManager::Take(const JSONNode& data) {
     Changed();
     if (isNew && !Leads())
         TopNotificationManager::Tell(Format(Localization::Localize("{0} ({1}): its leader chooses where you go."),
-                                            myParty->partyName, GetDungeonTypeString(myParty->partyDungeonType)));
+                                            Plain(myParty->partyName),
+                                            GetDungeonTypeString(myParty->partyDungeonType)));
 }
 
 void PartyManager::Drop() {

@@ -29,7 +29,7 @@ static const bool askersEnd = EndsWithCharacter(askers);
 static void TellAsker(const std::string& name) {
     if (!TopNotificationManager::HasInstance()) return;  // he reads it in the village
     askers.insert(name);
-    TopNotificationManager::Tell(Format(Localization::Localize("{0} would like to be your friend."), Plain(name)));
+    TopNotificationManager::Say("{0} would like to be your friend.", name);
 }
 
 // Who asked while the player was away; the tab counts the others.
@@ -64,8 +64,7 @@ static void OnChanged(const JSONNode& data) {
     std::string name = told("name"), news = told("news");
     if (!name.empty() && !IsBlocked(name)) {
         if (news == "asks") TellAsker(name);
-        if (news == "agrees")
-            TopNotificationManager::Tell(Format(Localization::Localize("{0} is your friend now."), Plain(name)));
+        if (news == "agrees") TopNotificationManager::Say("{0} is your friend now.", name);
     }
     if (!UIScreenManager::isInstance()) return;
     if (auto open = UIScreenManager::Instance()->Open<FriendListScreen>("FriendListPanel")) open->ShowChanges();

@@ -93,13 +93,11 @@ static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) 
                                [](const JSONNode&) { CoroutineHandler::Instance()->RunCoroutine(OnMemberChanged()); });
         EventClient::Game().On("GUILD_CHANGED", [](const JSONNode& data) {
             if (data.HasKey("joined"))
-                TopNotificationManager::Tell(
-                    Format(Localization::Localize("{0} has joined the guild."), Plain(data["joined"].AsText())));
+                TopNotificationManager::Say("{0} has joined the guild.", data["joined"].AsText());
             DrawAnew();
         });
         EventClient::Game().On("GUILD_REFUSED", [](const JSONNode& by) {
-            TopNotificationManager::Tell(
-                Format(Localization::Localize("{0} has declined."), Plain(by["name"].AsText())));
+            TopNotificationManager::Say("{0} has declined.", by["name"].AsText());
         });
         return true;
     }();

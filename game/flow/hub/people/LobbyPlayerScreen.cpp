@@ -1,10 +1,8 @@
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 
-#include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
-#include "engine/text/Written.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Controls.h"
 #include "game/core/records/ChatLink.h"
@@ -101,7 +99,7 @@ void LobbyPlayerScreen::StandBeside() {
 
 void LobbyPlayerScreen::TellInvited(const std::string& name) {
     constexpr float toRead = 2;  // panels have their tabs there
-    TopNotificationManager::Tell(Format(Localization::Localize("You have invited {0}."), Plain(name)), toRead);
+    TopNotificationManager::Say("You have invited {0}.", name, toRead);
 }
 
 void LobbyPlayerScreen::OnInviteToPartyClick() {
