@@ -11,8 +11,9 @@ struct BegunFight {  // by the character's number
     std::int64_t since = 0;
     int whatBefore = 0;  // not reported yet as the party went on
     std::int64_t before = 0;
+    bool isWon = false;
 };
-RECORD(BegunFight, mode, what, since, whatBefore, before)
+RECORD(BegunFight, mode, what, since, whatBefore, before, isWon)
 
 static std::int64_t Now() { return engine::DateTime::UtcNow().milliseconds; }
 
@@ -41,6 +42,14 @@ double Entry::End(Store& store, const Character& who, const std::string& mode, i
     constexpr double aMinute = 60;  // of a clock that has gone back meanwhile: nobody loses what he has won
     double lasted = double(Now() - since) / 1000;
     return lasted < 0 ? aMinute : std::max(.001, lasted);
+}
+
+bool Entry::Wins(Store& store, const Character& who, const std::string& mode, int what) {
+    std::string key = std::to_string(who.number);
+    auto fight = store.Get<BegunFight>(key);
+    if (!fight || fight->mode != mode || fight->what != what || std::exchange(fight->isWon, true)) return false;
+    store.Put(key, *fight);
+    return true;
 }
 
 }  // namespace sandbox

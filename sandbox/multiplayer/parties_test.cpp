@@ -338,6 +338,15 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
     };
     EXPECT_EQ(found("Ann/0"), 1u);
     EXPECT_EQ(found("Ben/0"), 0u);
+
+    ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");  // for no ticket
+    ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");
+    Hears(ann, "PARTY_COOPERATIVEMISSION_COMPLATE");
+    auto feats = [&](const char* key) {
+        return Counters::Of(world.store, *world.store.Get<Character>(key))["temples"];
+    };
+    EXPECT_EQ(feats("Ann/0"), 1);
+    EXPECT_EQ(feats("Ben/0"), 0);
 }
 
 struct KeptParties : OwnFolder, PartiesTest {

@@ -197,14 +197,17 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
         drawn.push_back({KindOf(name), reward[1].AsInt(), reward[2].AsInt(), name, ""});
     }
     Store& store = call.world.store;
-    store.Together([&] {                   // if it cannot be written, the games say it again
-        for (auto& name : party->members)  // each of them has won it
-            if (auto character = Players::ByName(store, name)) {
-                Counters counters = Counters::Of(store, *character);
-                counters["temples"]++;
-                counters.Save(store, *character);
-            }
-        if (party->missionBegan)
+    store.Together([&] {  // if it cannot be written, the games say it again
+        bool isPaid = false;
+        for (auto& name : party->members) {  // each who has paid for the way in has won it
+            auto character = Players::ByName(store, name);
+            if (!character || !Entry::Wins(store, *character, "temple", party->mission)) continue;
+            isPaid = true;
+            Counters counters = Counters::Of(store, *character);
+            counters["temples"]++;
+            counters.Save(store, *character);
+        }
+        if (isPaid && party->missionBegan)
             Temple::Won(store, party->mission, party->members, Parties::Now() - party->missionBegan);
     });
     party->cards = std::move(drawn), party->cardsEnd = Parties::Now() + Parties::choiceLasts;
