@@ -1395,6 +1395,9 @@ TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     EXPECT_EQ(heard["PARTY_COOPERATIVEMISSION"]["value"].AsText(), "Hares_Temple_0/1");
     EXPECT_EQ(Of(Bramble()).Held(ticket), 0);
     EnterRoom("Hares_Temple_0");
+    servers.game.Answer({"POST",
+                         "MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn",
+                         {{"uuid", sandbox::SignIn(servers.store, "Bramble")}, {"idx", "1"}, {"partyCount", "2"}}});
     WaitForScene("CooperativeForest");
     WaitForWave();
     CurHp = MaxHp = 1e7;

@@ -1,11 +1,9 @@
-// The daily dungeon, as it is begun for stamina.
+// The daily dungeon.
 #pragma once
-#include "sandbox/flow/Players.h"
-
 namespace sandbox::Daily {
 
+enum Paid { Free, WithTicket, WithStamina };  // what its entry knows
 int Stamina();
 int MonsterLevel(int difficulty);
-void BeginForStamina(Store& store, const Character& who, bool party = false);  // who has paid it
 
 }  // namespace sandbox::Daily

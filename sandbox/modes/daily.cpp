@@ -15,13 +15,10 @@
 namespace sandbox {
 
 constexpr int ticket = 731, badRequest = -10;
-enum Paid { Free, WithTicket, WithStamina };
+using enum Daily::Paid;
 
 int Daily::Stamina() { return Progress::Stamina(0); }
 int Daily::MonsterLevel(int difficulty) { return 10 + 25 * difficulty; }
-void Daily::BeginForStamina(Store& store, const Character& who, bool party) {
-    Entry::Begin(store, who, "daily", WithStamina, party);
-}
 
 static int OpenDay() { return engine::DateTime::Now().DayOfWeek(); }  // on Sundays, 0, any can be chosen
 static int FreeLeft(Counters counters) { return std::max(0, freeEntries - counters["today/daily"]); }
@@ -40,13 +37,16 @@ SCRIPT("DayDungen/DayDungen_Ticket", "DayDungen_Ticket") {
 SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
     constexpr int somebodyCannot = -203;
     bool party = !call.Field("party").empty();
-    for (auto& guest : Guest::Of(call, party)) {
-        Paid paid = FreeLeft(guest.counters) ? Free : WithTicket;
+    auto guests = Guest::Of(call, party);
+    for (auto& guest : guests) {
+        Daily::Paid paid = FreeLeft(guest.counters) ? Free : WithTicket;
         if (paid == WithTicket && !Belongings::Take(guest.own.materials, ticket, 1)) call.Refuse(somebodyCannot);
         guest.counters["today/daily"]++;
         guest.Save(call.store);
-        Entry::Begin(call, guest.character, "daily", paid, party);
-        if (party) PartyFee::Keep(call.store, guest.character, {ticket, 1});  // good for a free entry, too
+        if (party)  // a ticket is good for a free entry, too
+            PartyFee::Keep(call.store, guest.character, {{{{ticket, 1}}}, "daily", paid});
+        else
+            Entry::Begin(call, guest.character, "daily", paid);
         int tickets = guest.Held(ticket), left = FreeLeft(guest.counters);
         if (party)
             call.answer["party"].Add(guest.character.name), call.answer["ticket"].Add(tickets),
@@ -54,6 +54,7 @@ SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
         else
             call.answer["ticket"] = tickets, call.answer["free"] = left;
     }
+    if (party) PartyFee::Begin(call.store, guests.front().character);
     call.answer["Today"] = OpenDay();
 }
 
@@ -64,7 +65,7 @@ SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
     if (deal.character.stamina < Daily::Stamina()) call.Refuse(staminaLack);
     deal.character.stamina -= Daily::Stamina();
     deal.Tell();
-    Daily::BeginForStamina(call.store, deal.character);
+    Entry::Begin(call, deal.character, "daily", WithStamina);
     call.answer["stamina"] = deal.character.stamina, call.answer["Today"] = OpenDay();
 }
 
@@ -74,9 +75,9 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     constexpr int materialsFull = -42;
     constexpr double soonest = 1;  // second, for who is far too strong for it, with triple speed
     Deal deal(call);
-    Paid paid = Free;
+    Daily::Paid paid = Free;
     double lasted = 0;
-    for (Paid way : {Free, WithTicket, WithStamina})
+    for (Daily::Paid way : {Free, WithTicket, WithStamina})
         if (!lasted) lasted = Entry::End(call, deal.character, "daily", paid = way);
     int today = engine::DateTime::Now().AddSeconds(-lasted).DayOfWeek(), day = call.Number("dayID");  // as it began
     if (lasted < soonest || (today && day != today)) call.Refuse(badRequest);

@@ -8,7 +8,6 @@
 #include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Villagers.h"
-#include "sandbox/modes/Entry.h"
 #include "sandbox/modes/Guests.h"
 
 namespace sandbox {
@@ -86,9 +85,9 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_us
         Belongings::Take(guest.own.materials, ticket, count);
         guest.counters[entries]++;
         guest.Save(call.store);
-        Entry::Begin(call, guest.character, "temple", mission);
-        PartyFee::Keep(call.store, guest.character, {ticket, count});
+        PartyFee::Keep(call.store, guest.character, {{{{ticket, count}}}, "temple", mission});
     }
+    PartyFee::Begin(call.store, guests.front().character);
 }
 
 }  // namespace sandbox

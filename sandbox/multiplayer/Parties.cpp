@@ -6,7 +6,6 @@
 #include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Belongings.h"
-#include "sandbox/social/Mails.h"
 
 namespace sandbox {
 
@@ -43,19 +42,11 @@ Parties::~Parties() {  // servers that end as they should begin anew
 void Parties::Remember() {
     constexpr double pause = 1;  // after which a full disk is tried again: parties go on meanwhile
     std::string now = engine::ToJson(KeptParties{all});
-    if (Now() < triesAgain || (remembered == now && owed.empty())) return;
+    if (Now() < triesAgain || remembered == now) return;
     triesAgain = Now() + pause;
     engine::Guard("parties", [&] {
-        server.world.store.Together([&] {
-            for (auto& [player, fee] : owed)
-                if (auto who = Who(player))
-                    Mails::Send(server.world.store, who->character,
-                                {.title = "Party",
-                                 .text = "The others fought without you. You get back what you paid.",
-                                 .parcel = fee});
-            server.world.store.Put("", KeptParties{all});
-        });
-        remembered = now, owed.clear(), triesAgain = 0;
+        server.world.store.Put("", KeptParties{all});
+        remembered = now, triesAgain = 0;
     });
 }
 
@@ -95,7 +86,7 @@ void Parties::AskNoMore(Party& party, const std::string& player) {
 void Parties::Remove(const std::string& player) {
     Party* party = With(player);
     if (!party) return;
-    GiveBack(*party, player);
+    GiveBack(player);
     bool led = party->Leader() == player;
     std::erase(party->members, player);
     if (party->members.empty()) return void(std::erase_if(all, [](auto& one) { return one.members.empty(); }));
@@ -205,7 +196,7 @@ void Parties::CallAgain(const std::string& player) {
     auto isThere = [&](const std::string& name) { return server.world.rooms.core.RoomOf(name) == party->room; };
     // Who leads by now decides himself where to go; a fight that he has paid for goes on without the last leader, too.
     if (party->room.empty() ? party->Leader() == player : std::ranges::none_of(party->members, isThere))
-        return GiveBack(*party, player);
+        return GiveBack(player);
     auto& [event, data] = party->calls[player];
     Tell(player, event, data);
 }
@@ -213,19 +204,17 @@ void Parties::CallAgain(const std::string& player) {
 // --- Fights that all have paid for
 
 void Parties::BeginFight(Party& party, const std::string& room) {
-    GiveUpFight(party);
+    party.EndStage();
     party.room = room;
-    for (auto& name : party.members)
-        if (auto who = Who(name); who && name != party.Leader())
-            party.coming[name] = PartyFee::Take(server.world.store, who->character);
 }
 void Parties::GiveUpFight(Party& party) {
-    while (!party.coming.empty()) GiveBack(party, std::string(party.coming.begin()->first));
+    for (auto& name : party.members) GiveBack(name);
     party.EndStage();
 }
-void Parties::GiveBack(Party& party, const std::string& player) {
-    if (auto fee = party.coming.extract(player); fee && !fee.mapped().IsEmpty())
-        owed.emplace_back(player, std::move(fee.mapped()));
+void Parties::GiveBack(const std::string& player) {
+    auto who = Who(player);
+    Store& store = server.world.store;
+    if (who) engine::Guard("parties", [&] { store.Together([&] { PartyFee::Return(store, who->character); }); });
 }
 
 void Parties::TellState(const std::string& player) {
@@ -294,7 +283,7 @@ static const bool watches = [] {
     PartyStart::loads = [](ScriptCall& call, const Character& player) {
         constexpr double toGetReady = 10;
         Party* party = Parties::Of(call.world.events).With(player.name);
-        if (party) party->coming.erase(player.name);
+        party ? PartyFee::Begin(call.store, player) : PartyFee::Return(call.store, player);
         if (party && party->Leader() == player.name && party->mission >= 0 && !party->missionBegan)
             party->missionBegan = Parties::Now() + toGetReady;
     };

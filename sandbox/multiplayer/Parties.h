@@ -4,7 +4,6 @@
 
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Players.h"
-#include "sandbox/items/Parcel.h"
 
 namespace sandbox {
 
@@ -23,8 +22,7 @@ struct Party {
         std::string event;
         Json data;
     };
-    std::map<std::string, Call> calls;     // into that room or out of the last one, by member
-    std::map<std::string, Parcel> coming;  // who is not there yet, with what he has paid
+    std::map<std::string, Call> calls;  // into that room or out of the last one, by member
     int stage = -1, day = -1, mission = -1;
     bool isOnMap = false;     // to which it was led
     double missionBegan = 0;  // 0: not yet
@@ -35,9 +33,7 @@ struct Party {
     const std::string& Leader() const { return members.front(); }
     bool IsFull() const { return int(members.size()) >= size; }
     bool HasCompany() const { return members.size() > 1; }  // else it ends as soon as its leader joins another
-    void EndStage() {
-        room.clear(), calls.clear(), coming.clear(), stage = day = mission = -1, cards.clear(), isOnMap = false;
-    }
+    void EndStage() { room.clear(), calls.clear(), stage = day = mission = -1, cards.clear(), isOnMap = false; }
 };
 
 class Parties {
@@ -77,7 +73,7 @@ public:
     void CallAgain(const std::string& player);
     void BeginFight(Party& party, const std::string& room);
     void GiveUpFight(Party& party);
-    void GiveBack(Party& party, const std::string& player);  // to who was not there
+    void GiveBack(const std::string& player);  // what he has paid, if he was not there
     void TellState(const std::string& player);
     void TellMaxStage(Party& party);  // if it has changed
 
@@ -99,7 +95,6 @@ private:
     EventServer& server;
     int last = 0;
     std::string remembered;
-    std::vector<std::pair<std::string, Parcel>> owed;  // to whom, by letter
     double triesAgain = 0;
 };
 

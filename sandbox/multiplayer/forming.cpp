@@ -211,7 +211,7 @@ EVENT("PARTY_KICK_MEMBER") {
     Asked asked(call);
     std::string target = call.data["target"].AsText();
     if (!asked.leads || target == asked.name || !asked.party->members.Contains(target)) return;
-    asked.parties.GiveBack(*asked.party, target);
+    asked.parties.GiveBack(target);
     std::erase(asked.party->members, target);
     Json expelled, rest = asked.parties.With(*asked.party);
     expelled["target"] = true, rest["target"] = false;

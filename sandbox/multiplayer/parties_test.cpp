@@ -9,6 +9,7 @@
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "sandbox/World_test.h"
+#include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/modes/Entry.h"
@@ -281,19 +282,27 @@ TEST_F(PartiesTest, WhoseLineIsAwayThroughoutAFightGetsBackWhatHePaid) {
     EXPECT_TRUE(Loop::WaitFor([&] { return Parties::Of(world.events).lost.contains("Ben"); }));
     auto letters = [&](const char* key) { return Mails::In(world.store, *world.store.Get<Character>(key), false); };
     auto post = [&](const char* script, const char* who, const std::string& stage) {
-        world.game.Answer({"POST", script, {{"uuid", SignIn(world.store, who)}, {"stage", stage}}});
+        return world.game.Answer({"POST", script, {{"uuid", SignIn(world.store, who)}, {"stage", stage}}}).body;
     };
-    for (std::string stage : {"0", "1", "2"}) {  // each begins while he is still away
-        post("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "Ann", stage);
+    constexpr const char* pays = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party";
+    world.store.Put("1", PartyFee{.paid = {{{Stamina, 1}}}});  // as older servers left it of a fight that Ann has led
+    post(pays, "Ann", "0");                                    // and starts nothing
+    for (std::string stage : {"0", "1", "2"}) {                // each begins while he is still away
+        post(pays, "Ann", stage);
         ann.Say("PARTY_STAGE_START", Format(R"({"stage":{0},"roomName":"Foxes_stage_0"})", stage));
         EXPECT_TRUE(Loop::WaitFor([&] { return Parties::Of(world.events).With("Ann")->stage == ParseInt(stage); }));
         if (stage == "1") post("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "Ben", "2");  // there he was
     }
     ann.Say("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
-    EXPECT_TRUE(Loop::WaitFor([&] { return letters("Ben/0").size() == 2; }));
-    EXPECT_EQ(world.store.Get<Character>("Ben/0")->stamina, 22 - 3);
+    EXPECT_TRUE(Loop::WaitFor([&] { return letters("Ben/0").size() == 3; }));
+    EXPECT_EQ(world.store.Get<Character>("Ben/0")->stamina, 22 - 4);
     for (auto& letter : letters("Ben/0")) EXPECT_EQ(letter.parcel.amounts.at(0).count, 1);
     EXPECT_TRUE(letters("Ann/0").empty());
+    for (auto [stage, code] : {std::pair("1", -10), {"2", 1}, {"3", -10}})  // they count from 1 here
+        EXPECT_EQ(JSONNode::Parse(post("Generate_Items/DropSystem/renew_DropZone", "Ben", stage))["DropZone"]["retCode"]
+                      .AsInt(),
+                  code)
+            << "he wins only where he was: " << stage;
 }
 
 TEST_F(PartiesTest, OutlastServersThatFall) {

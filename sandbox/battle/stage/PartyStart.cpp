@@ -1,19 +1,41 @@
 #include "sandbox/battle/stage/PartyStart.h"
 
 #include "engine/core/ClassInfo.h"
+#include "sandbox/battle/stage/PaidStage.h"
+#include "sandbox/modes/Entry.h"
+#include "sandbox/social/Mails.h"
 
 namespace sandbox {
 
-RECORD(PartyFee, paid)
+RECORD(PartyFee, paid, mode, what)
 
-void PartyFee::Keep(Store& store, const Character& of, Amount paid) {
-    store.Put(std::to_string(of.number), PartyFee{{{paid}}});
+static PartyFee Take(Store& store, const std::string& key) {
+    auto fee = store.Get<PartyFee>(key);
+    if (fee) store.Remove<PartyFee>(key);
+    return fee && fee->what >= 0 ? *fee : PartyFee();
 }
-Parcel PartyFee::Take(Store& store, const Character& of) {
+
+void PartyFee::Keep(Store& store, const Character& of, PartyFee fee) {
+    Return(store, of);
+    store.Put(std::to_string(of.number), fee);
+}
+
+void PartyFee::Begin(Store& store, const Character& of) {
     std::string key = std::to_string(of.number);
-    Parcel paid = store.Get<PartyFee>(key).value_or(PartyFee()).paid;
-    store.Remove<PartyFee>(key);
-    return paid;
+    PartyFee fee = Take(store, key);
+    if (fee.what < 0) return;
+    if (fee.mode.empty())
+        store.Put(key, PaidStage{fee.what, store.Get<PaidStage>(key).value_or(PaidStage()).stage});
+    else  // who has won the temple is known here: no game's report of it can still be on the way
+        Entry::Begin(store, of, fee.mode, fee.what, fee.mode != "temple");
+}
+
+void PartyFee::Return(Store& store, const Character& to) {
+    PartyFee fee = Take(store, std::to_string(to.number));
+    if (fee.what < 0) return;
+    Mails::Send(
+        store, to,
+        {.title = "Party", .text = "The others fought without you. You get back what you paid.", .parcel = fee.paid});
 }
 
 }  // namespace sandbox

@@ -12,11 +12,15 @@ struct PartyStart {
     static inline std::function<void(ScriptCall& call, const Character& player)> loads;  // its monsters
 };
 
-// What a member has paid by the leader's hand. Until he is there the party keeps it: who never comes gets it back.
+// What a member has paid by the leader's hand. It becomes his start only once he is there: who never comes gets it
+// back, and has won nothing. The leader is on his way as he pays.
 struct PartyFee {
     Parcel paid;
-    static void Keep(Store& store, const Character& of, Amount paid);
-    static Parcel Take(Store& store, const Character& of);
+    std::string mode;  // "": a stage; else as `Entry` knows it
+    int what = -1;     // that stage, or the entry's `what`; -1: stored when a start still began as it was paid for
+    static void Keep(Store& store, const Character& of, PartyFee fee);  // what was kept before led nowhere: he gets it
+    static void Begin(Store& store, const Character& of);
+    static void Return(Store& store, const Character& to);  // by letter
 };
 
 }  // namespace sandbox

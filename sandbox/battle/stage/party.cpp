@@ -1,5 +1,4 @@
 // A party's leader starts a stage: all pay, or nobody does.
-#include "sandbox/battle/stage/PaidStage.h"
 #include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/flow/Progress.h"
 #include "sandbox/flow/Stats.h"
@@ -57,17 +56,13 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "C
         if (enough) {
             character.stamina -= cost;
             call.store.Put(key, character);
-            PartyFee::Keep(call.store, character, {Stamina, cost});
-            if (daily)
-                Daily::BeginForStamina(call.store, character, true);
-            else {
-                std::string number = std::to_string(character.number);
-                int before = call.store.Get<PaidStage>(number).value_or(PaidStage()).stage;
-                call.store.Put(number, PaidStage{stage, before});
-            }
+            PartyFee fee{.paid = {{{Stamina, cost}}}, .what = stage};
+            if (daily) fee.mode = "daily", fee.what = Daily::WithStamina;
+            PartyFee::Keep(call.store, character, fee);
         }
         call.answer["name"].Add(character.name), call.answer["stamina"].Add(character.stamina);
     }
+    if (enough) PartyFee::Begin(call.store, members.front().character);
 }
 
 }  // namespace sandbox
