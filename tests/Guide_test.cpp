@@ -84,8 +84,9 @@ struct Newcomer : Playing {
         WaitFor(what, [&] {
             if (holds()) return true;
             if (Node::FindActive("LoadingWindowPanel2")) return false;  // it takes all taps
-            for (const char* next : {"TutorialPanel/panel", "TutorialRewardPanel/Confirm"})
-                if (Node::FindActive(next)) return Input::Tap(next), false;
+            if (auto words = Node::FindActive("TutorialPanel/panel")) return tap(SceneView::OnScreen(*words)), false;
+            if (Node::FindActive("TutorialRewardPanel/Confirm"))
+                return Input::Tap("TutorialRewardPanel/Confirm"), false;
             auto hand = Hand();
             if (!hand || !hand->handObject->Active()) return false;
             Vec2 at = SceneView::OnScreen(*hand->handObject);
@@ -301,20 +302,16 @@ TEST_F(Newcomer, AFightThatIsWonWhileTheLineHangsCountsAfterwards) {
     errors.clear();
 }
 
-TEST_F(Newcomer, WhoTapsAutoTwiceMayFightAlone) {
+TEST_F(Newcomer, WhoseSecondTapsComeLateHasLearntItToo) {
+    patience = 240;
     Arrive();
-    Follow("the fight", [] {
-        return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to start Auto-Play");
-    });
-    for (bool on : {true, false}) {
-        Input::TapAt(SceneView::OnScreen(*Node::FindActive("AutoPlay")));
-        Loop::Run(4);
-        EXPECT_EQ(GameInformation::isAutoPlay(), on);
-    }
-    for (int frame = 0; frame < 6 * 60; frame++) {
-        Loop::Run(1);
-        ASSERT_FALSE(Hand()) << "it would be switched off again and again";
-    }
+    tap = [](Vec2 at) {
+        constexpr int late = 25;  // frames: no longer taken for a slip of the finger
+        for (int i = 0; i < 2; i++) Input::TapAt(at), Loop::Run(late);
+    };
+    Follow("the end of the guide", [] { return TutorialDone(); });
+    for (const char* lesson : {"Tap to Strike once", "Tap to use skill"})
+        EXPECT_NE(hints.find(Localization::Localize(lesson)), hints.npos) << lesson;
 }
 
 TEST_F(Newcomer, SheSpeaksOnlyOnceAQuestionIsAnsweredAndTheFightWaitsForHer) {
@@ -468,7 +465,7 @@ TEST_F(LaterLessons, WhoIsAskedMeanwhileAnswersFreely) {
 
 TEST_F(LaterLessons, WhoSkipsOneIsLeftInPeace) {
     Meet(14);
-    Follow("the stats", [] { return Guide::IsOpen("CharacterReinforceScreen") && Node::FindActive("SkipGuide"); });
+    Follow("the stats", [] { return Guide::IsOpen("CharacterReinforceScreen") && Hand(); });
     Tap("SkipGuide"), Tap("YesButton");
     WaitForScene("LoadingScreen");
     WaitForVillage();

@@ -1,5 +1,6 @@
 #include "game/flow/guide/HandTutorialScreen.h"
 
+#include "engine/core/Time.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
@@ -85,10 +86,11 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene)
     if (!Reaches(target)) return false;
     LayHand(target, hint);
     for (auto& side : sides) side->node->SetActive(true), side->color = {0, 0, 0, overScene ? .15f : .5f};
-    SkipGuide->SetActive(true);
     asking = overScene ? shade : Ref<Node>();
-    if (shown != Ref<Node>(&target)) isPressed = isTapped = false;
+    if (shown != Ref<Node>(&target)) isPressed = isTapped = false, since = Time::Real();
     shown = &target;
+    constexpr double secondTap = .7;  // on her words, under which it comes to lie
+    SkipGuide->SetActive(Time::Real() > since + secondTap);
     const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
     if (!Hand->IsPlaying(motion)) Hand->Play(motion);
     textContainer->SetActive(*hint && !isPressed);

@@ -36,4 +36,5 @@ private:
     Box hole, words;                     // in own units; the second with "Skip"
     std::pair<Box, std::string> placed;  // for which hole and words
     bool isPressed = false, isTapped = false;
+    double since = 0;  // it points there
 };

@@ -161,7 +161,7 @@ static const GuideStep way[] = {
 
     {.target = "autoPlayOnButton", .hint = "Tap to start Auto-Play", .done = [] { return PlaysByItself() || IsWon(); }},
     {.done = IsInFight},  // what was tried is not asked for again, but after a fall
-    {.done = [] { return MonstersAreNear() || IsWon(); }},
+    {.done = [] { return MonstersAreNear() || IsWon() || (IsInFight() && !isAutoPlay()); }},  // switched off
     {.hint = "Spirits usually fight on group, you must eliminate them fast before the rest of them shows up.",
      .begins = StopAutoPlay},
     {.target = "Attack", .hint = "Tap to Strike once"},
