@@ -99,8 +99,8 @@ Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double share) 
     if (good->aDay) deal.counters[Bought(*good)] += count;
     Sale sale;
     for (int i = 0; i < count; i++) sale.won += deal.Luck(good->chance);
-    for (auto amount : good->gives)
-        if (amount.count *= sale.won) sale.amounts.push_back(amount);
+    for (auto& one : good->gives)  // each as much as the shelf says of one
+        if (Amount all = one.For(by); all.count *= sale.won) sale.amounts.push_back(all);
     if (good->more) good->more(deal, sale);
     return sale;
 }

@@ -25,10 +25,15 @@ struct ShopCalls : WithAnn {
 
 TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
     constexpr int stamina = 301, gold = 302, moonStones = 151, moonStone = 601, sageStone = 22, draw = 13;
-    With([](Character& ann, Belongings&) { ann.gems = 5000, ann.level = 20, ann.stamina = 10; });
+    With([](Character& ann, Belongings&) { ann.gems = 5000, ann.level = 21, ann.stamina = 10; });
     std::map<int, int> prices;
     auto list = Ask("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList", {})["dataList"];
-    for (int i = 0; i < list.Count(); i++) prices[list[i]["ItemMall_ID"].AsInt()] = list[i]["Amount"].AsInt();
+    int goldOfOne = 0;
+    for (int i = 0; i < list.Count(); i++) {
+        int id = list[i]["ItemMall_ID"].AsInt();
+        prices[id] = list[i]["Amount"].AsInt();
+        if (id == gold) goldOfOne = std::stoi(list[i]["Title"].AsText());  // "17000#Gold"
+    }
     EXPECT_EQ(prices[moonStones], 30) << "thirty of them";
 
     struct {
@@ -37,7 +42,7 @@ TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
         std::function<int()> owned;
         int gained;
     } cases[] = {{stamina, 1, false, [&] { return Ann().stamina; }, 50},
-                 {gold, 1, false, [&] { return int(Ann().gold); }, 16000},
+                 {gold, 3, false, [&] { return int(Ann().gold); }, 3 * goldOfOne},
                  {moonStones, 2, true, [&] { return int(Mails::In(world.store, Ann(), false).size()); }, 1},
                  {sageStone, 3, false, [&] { return Own().Held(799); }, 3}};
     for (auto& one : cases) {
@@ -47,7 +52,6 @@ TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
         EXPECT_EQ(one.owned() - before, one.gained) << one.product;
     }
     EXPECT_EQ(Mails::In(world.store, Ann(), false)[0].parcel.amounts[0].count, 60);
-    Buy(gold, 2);
     std::string before = Everything();
     EXPECT_EQ(Buy(gold, 1), -410) << "three a day";
     EXPECT_EQ(Buy(moonStones, 19, true), -410) << "twenty a day";

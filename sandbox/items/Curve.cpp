@@ -25,7 +25,7 @@ static double At(double level, double PieceSet::*worth) {
 double Curve::Sword(double level) { return At(level, &PieceSet::sword); }
 double Curve::Armor(double level) { return At(level, &PieceSet::armor); }
 double Curve::Gold(double level) {
-    constexpr double most = 2e10;  // a potion's price, a tenth of it, is still a whole number for the game
+    constexpr double most = 1e10;  // a potion's price, a fifth of it, is still a whole number for the game
     return std::min(At(level, &PieceSet::gold), most);
 }
 

@@ -87,7 +87,7 @@ TEST_F(Parcels, AFullPurseStaysFull) {
 }
 
 TEST_F(Parcels, APotionsPriceFitsAtEveryLevel) {
-    EXPECT_LT(Clears(.1).For({.level = Progress::levels}).count, INT_MAX);
+    EXPECT_LT(Clears(.2).For({.level = Progress::levels}).count, INT_MAX);
 }
 
 TEST_F(Parcels, GoodsCostWhatTheyCostAlsoWhenATryFails) {
