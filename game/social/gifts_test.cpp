@@ -58,7 +58,7 @@ TEST_F(Gifts, MissionsFillTheBarAndItsBoxesOpenOnce) {
     for (int points : {10, 30, 50}) {  // those that are done come first, and sink once they are paid
         TapRow(0, "Do");
         WaitFor("the points", [&] { return Quest::points == points; });
-        if (points == 50) TapRow(0, "Do");  // once too often: there lies the next one's "Go"
+        for (int taps = 0; points == 50 && taps < 4; taps++) TapRow(0, "Do");  // too many: there lies the next "Go"
         Loop::Run(60);
         ASSERT_TRUE(Node::FindActive("QuestScreenPanel"));
     }

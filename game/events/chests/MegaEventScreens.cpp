@@ -111,7 +111,7 @@ TaskOf<bool> MegaEventLotteryScreen::Load(int) {
         for (int k = 0; k < prices.Count(); k++) chest.materials.Add(prices[k][0]["Equipment_Name"].AsText());
         const JSONNode items = pools[i]["items"];
         for (int k = 0; k < items.Count(); k++)
-            chest.prizes.Add({items[k]["inventoryType"].AsInt(), items[k]["itemCount"].AsInt(),
+            chest.prizes.Add({items[k]["inventoryType"].AsInt(), items[k]["itemCount"].AsLong(),
                               items[k]["gachaCount"].AsInt(), items[k]["maxGachaCount"].AsInt(),
                               items[k]["gradeLevel"].AsInt(), items[k]["Equipment_Name"].AsText()});
         std::ranges::stable_sort(chest.prizes, {},

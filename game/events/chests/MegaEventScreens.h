@@ -34,7 +34,9 @@ protected:
 
 private:
     struct Prize {
-        int type = 0, count = 0, left = 0, times = 0, grade = 0;
+        int type = 0;
+        std::int64_t count = 0;
+        int left = 0, times = 0, grade = 0;
         std::string name;
     };
     struct Chest {

@@ -4,6 +4,7 @@
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
 #include "game/events/EventPanels_test.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
 
@@ -63,8 +64,8 @@ TEST_F(EventPanels, AnEmptiedChestLeadsToTheNextOneAndBackToIt) {
 TEST_F(EventPanels, WhatElseAChestCostsIsShownOneAfterTheOther) {
     Open(2);
     servers.game.troubles = {{"GachaPoolList", sandbox::Fault::None, 200, R"({"gachaPoolList":{"retCode":1,
-        "totalPoolCount":2,"poolList":[{"poolIdx":1,"items":[{"inventoryType":5,"Equipment_Name":"Iron Ore",
-            "itemCount":1,"gachaCount":3,"maxGachaCount":3,"gradeLevel":0},{"inventoryType":5,"gradeLevel":2,
+        "totalPoolCount":2,"poolList":[{"poolIdx":1,"items":[{"inventoryType":5,"Equipment_Name":"Gold",
+            "itemCount":5000000000,"gachaCount":3,"maxGachaCount":3,"gradeLevel":0},{"inventoryType":5,"gradeLevel":2,
             "Equipment_Name":"Seashell","itemCount":1,"gachaCount":0,"maxGachaCount":3}]}],
         "needItems":[{"group":[[{"Equipment_Name":"Seashell","itemCount":30}],[{"Equipment_Name":"Starfish"}]]}]}})"}};
     Tap("Chests");
@@ -72,6 +73,7 @@ TEST_F(EventPanels, WhatElseAChestCostsIsShownOneAfterTheOther) {
     auto text = [](const char* name) { return Node::FindActive(name)->Get<Text>()->text; };
     auto picture = [] { return Node::FindActive("materialItemImage")->Get<Image>()->sprite; };
     EXPECT_EQ(text("Row0/Grade") + text("Row1/Left") + text("oneTimeButtonText"), "Rare3/3× 30");
+    EXPECT_EQ(Node::FindActive("Row1/Item")->Get<ItemSlot>()->itemCountText->text, "5000<color=#FFA500>M</color>");
     EXPECT_FALSE(Node::FindActive("tenTimesButton")->Get<Button>()->interactable);
     for (const char* material : {"Seashell", "Starfish", "Seashell"}) {
         EXPECT_EQ(picture(), Sprites::Find("materialbundle", material));

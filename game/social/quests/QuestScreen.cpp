@@ -86,7 +86,7 @@ void QuestScreen::OnGoButtonClick(int mission) {
                                                 {gate, Landmark::ChaosGate}, {10, Landmark::Mine},
                                                 {20, Landmark::Mall}};
     constexpr double tooSoon = .7;  // the rewarded row sinks, and the next one's "Go" lies under the finger
-    if (Time::Real() < rewardedAt + tooSoon) return;
+    if (Time::Real() < rewardedAt + tooSoon) return void(rewardedAt = Time::Real());  // as long as one taps on
     SoundManager::PlayButtonTapSFX();
     auto place = places.find(mission);
     if (place == places.end() || busy) return;
