@@ -11,7 +11,7 @@ struct Dice {
 
 // A landscape in layers: sky, hills that fade with distance, a castle or trees, the ground.
 void DrawScene(Picture& picture, std::string_view name, const Land* land, const Stand& draw) {
-    static const std::vector<std::string> woods{"tree", "tree", "pine"};
+    static const auto& woods = *new std::vector<std::string>{"tree", "tree", "pine"};  // read while the game ends, too
     const std::vector<std::string>& things = land ? land->things : woods;
     std::uint32_t seed = 2166136261u;
     for (char c : name) seed = (seed ^ static_cast<unsigned char>(c)) * 16777619u;
