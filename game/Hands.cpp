@@ -52,7 +52,8 @@ void WaitFor(const std::string& what, const std::function<bool()>& holds) {
             if (!picture.empty()) SceneView::Capture(picture);
             Fail("The game did not get to " + what + "." + trouble +
                  (lastRefusal.empty() ? "" : " The last refusal: " + lastRefusal + ".") +
-                 (picture.empty() ? "" : " Where it stands: " + picture));
+                 (picture.empty() ? "" : " Where it stands: " + picture) +
+                 (lastAnswer.empty() ? "" : "\nThe last answer was " + lastAnswer));
         }
         Loop::Step();
         std::this_thread::sleep_for(std::chrono::microseconds(500));  // the servers need their time too

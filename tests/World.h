@@ -46,7 +46,8 @@ struct World : testing::Test {
             if (isError) errors.Add(std::string(line));
             return isError;
         });
-        Hands::patience = 60;
+        const char* patience = std::getenv("PATIENCE");  // in seconds
+        Hands::patience = patience ? std::atof(patience) : 60;
         Hands::picture =
             std::string("/tmp/stuck-") + testing::UnitTest::GetInstance()->current_test_info()->name() + ".png";
         Hands::error = [this] { return errors.empty() ? "" : errors[0]; };

@@ -390,9 +390,12 @@ int main(int count, char** words) {
                         [&](auto& stop) { return stop.name == name || stop.Panel() == name; }))
             continue;
         bool isPanel = name.ends_with("Panel") || name.ends_with("Screen");  // other unknown names are figures
-        if (isPanel && !Templates::Names("panel").Contains(name))
-            Report(name, "there is no panel of this name");
-        else
+        if (isPanel && !Templates::Names("panel").Contains(name)) {
+            std::string alike;
+            for (auto& panel : Templates::Names("panel"))
+                if (panel.starts_with(name.substr(0, 5))) alike += " " + panel;
+            Report(name, "there is no panel of this name" + (alike.empty() ? "" : ", but" + alike));
+        } else
             ShootBare(name, folder), pictures++;
     }
     std::filesystem::remove_all(data);

@@ -149,7 +149,7 @@ struct Rules {
                 (kind == "sheet" ? sheets : effects).emplace_back(ReadWords(name), effect);
             } else
                 good = false;
-            if (!good) LogError("art.rules:" + std::to_string(number) + ": this line is not understood");
+            if (!good) LogError("art.rules:" + std::to_string(number) + ": this line is not understood: " + line);
         }
     }
 };

@@ -77,7 +77,7 @@ void Templates::ReadFolder(const std::string& folder) {
     for (auto& path : files) {
         std::stringstream text;
         text << std::ifstream(path).rdbuf();
-        Guard("template", [&] { Update(text.str(), path.string()); });
+        Guard("template", [&] { Update(text.str(), std::filesystem::proximate(path).string()); });
     }
 }
 

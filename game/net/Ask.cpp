@@ -100,6 +100,7 @@ static bool IsFailedTry(const Request& request, int code) {
 static bool IsSpoilt(const Answer& answer) { return answer.code == 0 && answer.data.IsMissing(); }
 static void Read(Asked& asked, const std::string& text) {
     const Request& request = asked.request;
+    lastAnswer = std::string(request.script) + ": " + text.substr(0, 300);
     asked.answer.code = 0;
     bool isPlain = request.codeless && text.find_first_of("{[") == text.npos;  // "1", say
     JSONNode all = JSONNode::Parse(isPlain ? "{}" : text), data = all;
@@ -183,6 +184,6 @@ TaskOf<Answer> Ask(Request request) {
 
 void ForgetAsked() {
     work.Stop();
-    lastRefusal.clear();
+    lastRefusal.clear(), lastAnswer.clear();
     for (auto& asked : std::exchange(waiting, {})) asked->done = true, asked->covers.reset();
 }

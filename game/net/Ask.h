@@ -35,6 +35,7 @@ struct Answer {
 };
 TaskOf<Answer> Ask(Request request);  // a refusal has been told
 inline std::string lastRefusal;       // "Tests/Pay was refused with code -21"
+inline std::string lastAnswer;        // "Tests/Pay: {...", its first 300 letters
 void ForgetAsked();                   // the character leaves: what still waits would be done to the next one
 
 struct AnswerParts {

@@ -146,7 +146,11 @@ static void TellSkill(Json& row, const CompanionKind& kind, bool whoeverAsks) {
         return;
     }
     auto* given = std::ranges::find(gifts, gift, &Gift::key);
-    if (given == std::end(gifts)) engine::Fail(engine::Format("{0}: there is no gift \"{1}\"", kind.name, gift));
+    if (given == std::end(gifts)) {
+        std::string known = "Summon";
+        for (auto& one : gifts) known += ", " + std::string(one.key);
+        engine::Fail(engine::Format("{0}: there is no gift \"{1}\", only {2}", kind.name, gift, known));
+    }
     row[whoeverAsks ? given->inTeam : kind.gift] = kind.amount, row[given->lasts] = giftSeconds;
     for (const char* need : {"Heal_HP_Req", "Regen_MP_Req", "HP_RequiredPercent", "MP_Regen_RequiredPercent"})
         row[need] = .7;

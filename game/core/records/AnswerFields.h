@@ -26,7 +26,8 @@ void ReadFields(Record& record, const JSONNode& node, const AnswerField<Record> 
                 std::string (JSONNode::*text)() const = &JSONNode::AsText) {
     for (auto& [key, field] : fields) {
         JSONNode value = node[key];
-        if (!lacksSome && value.IsMissing()) LogError("An answer has no \"" + std::string(key) + "\"");
+        if (!lacksSome && value.IsMissing())
+            LogError("An answer has no \"" + std::string(key) + "\": " + node.ToString_NoReplce().substr(0, 120));
         std::visit(
             [&]<class T>(T Record::*member) {
                 if constexpr (std::is_same_v<T, std::string>)

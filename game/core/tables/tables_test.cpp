@@ -40,7 +40,7 @@ TEST_F(GameTables, MayLackFieldsAndOtherAnswersMayNot) {
     ReadFields<mayLack>(prize, answer, fields);
     EXPECT_EQ(errors, List<std::string>());
     ReadFields(prize, answer, fields);
-    EXPECT_EQ(errors, (List<std::string>{"An answer has no \"StarGrade\""}));
+    EXPECT_EQ(errors, (List<std::string>{R"(An answer has no "StarGrade": {"Name":null})"}));
 }
 
 TEST_F(GameTables, CompanionsAreGatheredFromManyTables) {
