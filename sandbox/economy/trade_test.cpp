@@ -229,6 +229,21 @@ TEST_F(TradeTest, WhoseLineDiedUnnoticedHearsOfTheExchangeOnTheNextOne) {
     EXPECT_TRUE(ann.heard.empty()) << "once";
 }
 
+TEST_F(TradeTest, WhoIsDeletedDoesNotTradeForWhoeverGetsHisName) {
+    Open();
+    std::string uuid = SignIn(world.store, "Ann");
+    world.game.Answer({"POST", "DeleteCharacter/renew_DeleteChar", {{"uuid", uuid}, {"chargen", "0"}}});
+    Hears(ben, "TRADE_EXIT");
+    Account other{.id = "other"};
+    Character newAnn{.name = "Ann", .number = 777, .level = 30, .gold = 777'000};
+    Players::Save(world.store, other, newAnn);
+    world.store.Put("Ann", NameOwner{Players::Key(other, 0)});
+    ann.link->Emit("TRADE_INVITE", R"({"target":"Ben"})");
+    ben.link->Emit("TRADE_INVITE", R"({"target":"Ann"})");
+    constexpr int notHere = -103;
+    EXPECT_EQ(Hears(ben, "TRADE_INVITE")["retCode"].AsInt(), notHere);
+}
+
 TEST_F(TradeTest, WhoAsksSomebodyTooYoungReadsWhoIsMeant) {
     Character young = *Players::ByName(world.store, "Ben");
     young.level = 19;

@@ -51,6 +51,14 @@ void EventServer::Know(EventGuest& guest, const std::string& name, std::string_v
     for (auto& watcher : Watchers()) watcher.named(*this, guest);
 }
 
+void EventServer::Forget(const std::string& name) {
+    EventGuest* guest = ByName(name);
+    if (!guest) return;
+    EventGuest before = *guest;
+    guest->name.clear();
+    for (auto& watcher : Watchers()) engine::Guard("event server", [&] { watcher.gone(*this, before); });
+}
+
 bool EventServer::MaySpeak(EventGuest& guest) {
     constexpr double atOnce = 5, aSecond = 1;
     double now = Now();

@@ -69,6 +69,7 @@ public:
     static std::vector<Watcher>& Watchers();
     // Who speaks is whose game has signed in under `uuid`. The newest link of a player bears the name.
     void Know(EventGuest& guest, const std::string& name, std::string_view uuid);
+    void Forget(const std::string& name);     // of a deleted character: its link speaks for nobody now
     static bool MaySpeak(EventGuest& guest);  // five lines at once, then one a second
 
 private:

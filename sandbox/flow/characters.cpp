@@ -27,7 +27,8 @@ SCRIPT("Username/renew_MaleUsername", "maleUserName") {
     int place = PlaceOf(call, "chargen"), letters = 0;
     std::string name = call.Field("username");
     for (std::size_t at = 0; at < name.size(); letters++) engine::NextLetter(name, at);
-    bool plain = name.find_first_of(" <>&\"'\\/") == std::string::npos && engine::OneLine(name) == name;
+    constexpr const char* signs = "`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ";  // lists of names are parted by some of them
+    bool plain = name.find_first_of(signs) == std::string::npos && engine::OneLine(name) == name;
     if (letters < 4 || letters > 9 || !plain || IsOfTheGame(name)) call.Refuse(nameRefused);
     std::string key = Players::Key(account, place), wanted = InSmallLetters(name);
     auto own = Players::Find(call.store, account, place);
@@ -95,6 +96,7 @@ static void Forget(ScriptCall& call, const Account& account, const Character& ch
     Guilds::Forget(store, character), Friends::Forget(call.world, character);
     store.Remove<NameOwner>(character.name);  // last: the others find it by its name
     store.Remove<Character>(Players::Key(account, character.place));
+    call.world.events.Forget(character.name);
     if (!guild) return;
     for (auto& member : Guilds::MembersOf(store, guild->first))  // one of them may lead it now
         if (auto* guest = call.world.events.ByName(member.name)) guest->Emit("GUILD_MEMBER", Json());
