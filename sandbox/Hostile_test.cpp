@@ -1,5 +1,6 @@
 // What happens to the local world when somebody sends anything at all, and when its program is killed at any moment.
 #include <netinet/in.h>
+#include <sqlite3.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -15,6 +16,7 @@
 #include "sandbox/World_test.h"
 #include "sandbox/flow/Residents.h"
 #include "sandbox/multiplayer/Parties.h"
+#include "sandbox/social/Guilds.h"
 
 using namespace engine;
 using namespace sandbox;
@@ -76,6 +78,73 @@ TEST(Scripts, TakeWhateverIsSent) {
             EXPECT_GE(gems, 0);
         }
     SetLogWatcher(watcher);
+}
+
+namespace {
+
+struct Hostile : OwnFolder, WithAnn {  // a game that says whatever it likes, as Ann
+    struct Deaf : WebLink {
+        void Send(std::string) override {}
+        void Close() override {}
+    };
+    std::shared_ptr<WebLink> link = std::make_shared<Deaf>();
+
+    Hostile() : WithAnn(path) {
+        world.events.Open(link);
+        Say("MY_NAME", {{"name", "Ann"}, {"uuid", account.uuid}});
+    }
+    void Say(const std::string& event, const Form& fields) {
+        Json data = Json::Object();
+        for (auto& [name, value] : fields) data[name] = value;
+        link->onText("42[\"" + event + "\"," + data.Text() + "]");
+    }
+    std::set<std::string> Stored() {  // every record of the world
+        std::set<std::string> all;
+        auto keep = [](void* to, int, char** cells, char**) {
+            static_cast<std::set<std::string>*>(to)->insert(std::string(cells[0]) + " " + cells[1] + " " + cells[2]);
+            return 0;
+        };
+        sqlite3* file = nullptr;
+        EXPECT_EQ(sqlite3_open((path + "/world.db").c_str(), &file), SQLITE_OK);
+        EXPECT_EQ(sqlite3_exec(file, "SELECT kind, id, json FROM records", keep, &all, nullptr), SQLITE_OK);
+        sqlite3_close(file);
+        return all;
+    }
+};
+
+}  // namespace
+
+TEST_F(Hostile, GetsNothingForNothing) {
+    constexpr int wheelCoin = 701;  // a boost has the same number
+    With([&](Character& ann, Belongings& own) {
+        ann.level = 12, ann.gold = 300'000, ann.days = 1;
+        Belongings::Add(world.store, own.materials, wheelCoin, 1);
+    });
+    Guilds::Found(world.store, "Foxes", Ann());
+    struct Request {
+        const char* what;  // a script, or an event
+        Form fields;
+    };
+    const Request requests[] = {
+        {"LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", {{"grade", "1"}, {"id", "1"}, {"currencyType", "3"}}},
+        {"LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", {{"grade", "1"}, {"id", "1"}, {"currencyType", "-1"}}},
+        {"LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", {{"Item_ID", std::to_string(wheelCoin)}}},
+        {"Guild/PublicGold/renew_Donate_Guild_Gold", {{"target_Gold", "300000"}}},
+        {"Username/renew_MaleUsername", {{"chargen", "1"}, {"username", "a,b,c+d"}}},
+        {"Event/surveyCompleate", {{"data", "1@The fights"}}},
+        {"Check/Check_Get_Diamond", {}},
+    };
+    auto paths = GameServer::Paths();
+    for (auto& [what, fields] : requests) {
+        auto before = Stored();
+        if (std::ranges::count(paths, what))
+            Ask(what, "", fields);
+        else
+            ASSERT_TRUE(EventServer::Handlers().contains(what)) << what, Say(what, fields);
+        std::vector<std::string> changed;
+        std::ranges::set_symmetric_difference(Stored(), before, std::back_inserter(changed));
+        EXPECT_EQ(changed, std::vector<std::string>()) << what;
+    }
 }
 
 // All code below that folder.

@@ -45,10 +45,10 @@ struct FullDisk {  // while it lives no file grows beyond so many bytes
 };
 
 struct WithAnn : testing::Test {
-    Sandbox world{""};
+    Sandbox world;
     Account account{.id = "ann", .number = 1};
 
-    WithAnn() {
+    explicit WithAnn(const std::string& folder = "") : world(folder) {
         Character ann{.name = "Ann", .number = 7};
         Begin(world.store, ann);
         world.store.Put(ann.name, NameOwner{Players::Key(account, 0)});

@@ -6,6 +6,7 @@
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/ServerTime.h"
+#include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 
 namespace sandbox {
@@ -79,6 +80,7 @@ SCRIPT("Buff/UpdateBuffRemainTime", "updateBuffRemainTime") {
 SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
     Deal deal(call);
     int kind = call.Number("Item_ID");
+    if (!Catalogue::Find(Catalogue::Potions(), kind)) call.Refuse(-10);  // other things share their numbers with buffs
     double seconds = 0;
     Rows({kind}, [&](auto info, auto effect) {
         Json& buff = call.answer["Buff"];

@@ -1,4 +1,4 @@
-// What may go from one player to another at all: the market and the trade face to face ask here.
+// What may go from one player to another at all: the market, the trade face to face and guilds' funds ask here.
 #pragma once
 #include "sandbox/items/Parcel.h"
 

@@ -52,6 +52,7 @@ SCRIPT("Event/surveyCompleate", "SurveyCompleate") {
     constexpr int hadAlready = -201, wrong = -10;
     Deal deal(call);
     if (call.Field("data").find('@') == std::string::npos) call.Refuse(wrong);
+    if (deal.character.days < fromDay) call.Refuse(wrong);
     if (deal.counters[answered]++) call.Refuse(hadAlready);
     deal.Open({{{Gems, 20}}});
     deal.Tell();

@@ -112,7 +112,8 @@ SCRIPT("Check/Check_Event_Reward", "Check_Event_Reward") {
 }
 SCRIPT("Check/Check_Get_Diamond", "Check_Get_Diamond") {
     Deal deal(call);
-    if (deal.counters[visited]++) call.Refuse(0);
+    if (!VisitWaits(deal.counters, deal.character)) call.Refuse(0);
+    deal.counters[visited] = 1;
     deal.Open({{{Gems, 20}}});
     deal.Tell();
 }

@@ -103,6 +103,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade
     Price price = PriceOf(grade, level);
     if (level >= info.highest || (grade == secondGrade && !character.secondReinforcement)) call.Refuse(wrongRequest);
     if (level >= HighestFor(character, grade)) call.Refuse(tooEarly);
+    if (currency < Material || currency > Diamonds) call.Refuse(wrongRequest);
     if ((currency == Material) != (info.material != 0)) call.Refuse(wrongRequest);
     if (currency == Gold && !price.gold) call.Refuse(wrongRequest);
 

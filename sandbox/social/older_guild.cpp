@@ -6,6 +6,7 @@
 #include "engine/data/Format.h"
 #include "sandbox/PassOn.h"
 #include "sandbox/Sandbox.h"
+#include "sandbox/economy/Handover.h"
 #include "sandbox/flow/Purse.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Deal.h"
@@ -19,6 +20,7 @@ namespace {
 
 enum Code {
     WrongRequest = -10,
+    BelowLevel = -37,
     InOne = -77,
     Applied = -78,
     LeftLately = -79,
@@ -262,8 +264,9 @@ SCRIPT("Guild/PublicGold/renew_Donate_Guild_Gold", "donateGuildGold") {
     Deal deal(call);
     int gold = call.Number("target_Gold");
     if (gold < 1) call.Refuse(WrongRequest);
+    if (deal.character.level < Handover::lowestLevel) call.Refuse(BelowLevel);
     deal.Pay(gold);
-    deal.counters[given] += gold;
+    Earn(deal.counters[given], gold);
     own.guild.gold += gold;
     Guilds::Save(call.store, own.guild);
     deal.Tell();
@@ -284,7 +287,7 @@ static void Divide(ScriptCall& call, int each) {
         if (auto one = member.name == own.character.name ? std::nullopt : Players::ByName(call.store, member.name))
             Mails::Send(call.store, *one, {.title = "From the guild's funds", .parcel = {{{Gold, each}}}});
     Deal deal(call);
-    Earn(deal.character.gold, each), deal.counters[got] += each;
+    Earn(deal.character.gold, each), Earn(deal.counters[got], each);
     deal.Tell();
 }
 SCRIPT("Guild/PublicGold/renew_Divide_Guild_Gold", "getGuildHaveGold") { Divide(call, call.Number("target_Gold")); }

@@ -11,7 +11,8 @@ using Area = Guild_Instance;
 
 static const bool here = ServerFunction::Provide<Area, Area>();
 
-static const std::map<int, std::string> words{{-77, "already has a guild."},
+static const std::map<int, std::string> words{{-37, "Only players level 20 and above can use this feature."},
+                                              {-77, "already has a guild."},
                                               {-78, "I already applied for subscription."},
                                               {-79, "24 hours after leaving the guild did not go."},
                                               {-80, "The name of the guild already exists."},

@@ -40,7 +40,7 @@ struct OlderGuildPanels : Playing {
 TEST_F(OlderGuildPanels, AFounderGivesSharesAndOpensTheGuildToAll) {
     Play();
     auto me = Character();
-    me.gold = 50'000;
+    me.gold = 50'000, me.level = 20;
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), me);
     UIScreenManager::Instance()->Show("NoGuildPanel");
     WaitToSee("Row0/First");
