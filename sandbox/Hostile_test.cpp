@@ -121,6 +121,7 @@ TEST_F(Hostile, GetsNothingForNothing) {
         Belongings::Add(world.store, own.materials, wheelCoin, 1);
     });
     Guilds::Found(world.store, "Foxes", Ann());
+    Parties::Of(world.events).Found({.dungeonType = Party::cooperative}, "Ann");
     struct Request {
         const char* what;  // a script, or an event
         Form fields;
@@ -133,14 +134,16 @@ TEST_F(Hostile, GetsNothingForNothing) {
         {"Username/renew_MaleUsername", {{"chargen", "1"}, {"username", "a,b,c+d"}}},
         {"Event/surveyCompleate", {{"data", "1@The fights"}}},
         {"Check/Check_Get_Diamond", {}},
+        {"PARTY_COOPERATIVEMISSION", {{"action", "1"}, {"idx", "1"}, {"value", "Temple/1"}}},
+        {"PARTY_COOPERATIVEMISSION_COMPLATE", {}},
+        {"PARTY_COOPERATIVEMISSION_CHOICE", {{"id", "1"}}},
     };
     auto paths = GameServer::Paths();
     for (auto& [what, fields] : requests) {
         auto before = Stored();
-        if (std::ranges::count(paths, what))
-            Ask(what, "", fields);
-        else
-            ASSERT_TRUE(EventServer::Handlers().contains(what)) << what, Say(what, fields);
+        bool isScript = std::ranges::count(paths, what);
+        EXPECT_TRUE(isScript || EventServer::Handlers().contains(what)) << what;
+        isScript ? void(Ask(what, "", fields)) : Say(what, fields);
         std::vector<std::string> changed;
         std::ranges::set_symmetric_difference(Stored(), before, std::back_inserter(changed));
         EXPECT_EQ(changed, std::vector<std::string>()) << what;
