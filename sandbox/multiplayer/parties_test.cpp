@@ -334,8 +334,11 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
                        "MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn",
                        {{"uuid", SignIn(world.store, "Ann")}, {"idx", "2"}, {"partyCount", "2"}}});
     EXPECT_GT(party.missionBegan, Parties::Now());
-    ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");
-    Hears(ben, "PARTY_COOPERATIVEMISSION_COMPLATE");
+    for (int time = 0; time < 2; time++) {  // the second one is for no ticket
+        ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+        ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");
+        Hears(ben, "PARTY_COOPERATIVEMISSION_COMPLATE");
+    }
     for (Player* player : {&ann, &ben}) player->Say("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":4})");
     Hears(ben, "PARTY_COOPERATIVEMISSION_CHOICE"), Hears(ben, "PARTY_COOPERATIVEMISSION_CHOICE");
     Hears(ann, "PARTY_COOPERATIVEMISSION_CHOICE");
@@ -347,10 +350,6 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
     };
     EXPECT_EQ(found("Ann/0"), 1u);
     EXPECT_EQ(found("Ben/0"), 0u);
-
-    ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");  // for no ticket
-    ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");
-    Hears(ann, "PARTY_COOPERATIVEMISSION_COMPLATE");
     auto feats = [&](const char* key) {
         return Counters::Of(world.store, *world.store.Get<Character>(key))["temples"];
     };
