@@ -71,8 +71,8 @@ static void EnterFirstStage() {
 }
 
 struct InParty : Playing {
-    EventClient link;  // Bramble's game
-    RoomClient room;
+    EventClient link;           // Bramble's game
+    RoomClient room, nextRoom;  // that of his game once it has begun anew
     std::map<std::string, JSONNode> heard;
     int poll = 0;
 
@@ -84,7 +84,7 @@ struct InParty : Playing {
         sandbox::Players::Save(servers.store, account, character);
         servers.store.Put("Bramble", sandbox::NameOwner{sandbox::Players::Key(account, 0)});
         Playing::SetUp();
-        poll = Loop::On(Loop::Phase::Deliver, [this] { link.Poll(), room.Poll(); });
+        poll = Loop::On(Loop::Phase::Deliver, [this] { link.Poll(), room.Poll(), nextRoom.Poll(); });
         link.SetAddress(servers.WebAddress());
         link.On("YOUR_NAME", [this](const JSONNode&) {
             std::string uuid = sandbox::SignIn(servers.store, "Bramble");
@@ -95,9 +95,12 @@ struct InParty : Playing {
                                   "PARTY_DAYDUNGEON_START", "PARTY_COOPERATIVEMISSION", "PARTY_WROLDMAP_CONTROL"})
             link.On(event, [this, event](const JSONNode& data) { heard[event] = data; });
         link.Connect();
-        room.make = [](const std::string& name) { return Node::Create(name); };
-        room.SetServer(GameSettings::Get("server.rooms"));
-        room.SetLocalName("Bramble", sandbox::Players::NewUuid(servers.store, account));
+        std::string uuid = sandbox::Players::NewUuid(servers.store, account);
+        for (RoomClient* one : {&room, &nextRoom}) {
+            one->make = [](const std::string& name) { return Node::Create(name); };
+            one->SetServer(GameSettings::Get("server.rooms"));
+            one->SetLocalName("Bramble", uuid);
+        }
         Play();
         WaitFor("the other's link", [&] { return heard.contains("PARTY_DATA"); });
     }
@@ -126,11 +129,12 @@ struct InParty : Playing {
     void Hears(const char* event) {
         WaitFor(event, [&] { return heard.contains(event); });
     }
-    void EnterRoom(const std::string& name) {
-        room.Connect("0.1");
-        WaitFor("the lobby", [&] { return room.GetState() == RoomClient::State::Lobby; });
-        room.JoinOrCreate(name, {.limit = 5});
-        WaitFor("the room", [&] { return room.GetRoom() != nullptr; });
+    void EnterRoom(const std::string& name) { Enter(room, name); }
+    static void Enter(RoomClient& by, const std::string& name) {
+        by.Connect("0.1");
+        WaitFor("the lobby", [&] { return by.GetState() == RoomClient::State::Lobby; });
+        by.JoinOrCreate(name, {.limit = 5});
+        WaitFor("the room", [&] { return by.GetRoom() != nullptr; });
     }
     // This player founds a party, and Bramble asks to join.
     void LeadBramble(int dungeonType = 0) {
@@ -1125,6 +1129,33 @@ TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
     EXPECT_FALSE(second.itemNameText->text.empty());
     WaitForScene("Lobby");
     EXPECT_EQ(PartyID, "1");
+}
+
+TEST_F(InParty, WhoGoesHomeAsTheCardsComeGetsThere) {
+    FollowBramble();
+    link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    WaitForScene("CooperativeForest");
+    WaitForWave();
+    link.Emit("PARTY_COOPERATIVEMISSION_COMPLATE");
+    WaitToSee("DropSystemPanel");
+    PartyManager::Instance().PartyGoToLobby();
+    WaitForVillage();
+}
+
+TEST_F(InParty, WhoStillFightsLeadsOnceItsLeadersGameHasBegunAnew) {
+    FollowBramble();
+    EnterRoom("Foxes_Temple_0");
+    link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    WaitForScene("CooperativeForest");
+    WaitFor("the character", [] { return bool(PlayerController::playerController()); });
+    link.Close(), link.Connect();
+    Enter(nextRoom, "1:Channel1");  // while his character still stands in the temple
+    WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
+    EXPECT_EQ(PartyLink::memberCount(), 2);
+    link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
+    link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // comes after it
+    Hears("PARTY_CHAT"), Loop::Run(30);
+    EXPECT_EQ(Scenes::Active(), "CooperativeForest");
 }
 
 TEST_F(InParty, AMissionIsWonWithoutTheLeaderAndHeardOnceTheLineIsBack) {

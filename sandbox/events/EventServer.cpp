@@ -47,7 +47,7 @@ void EventServer::Know(EventGuest& guest, const std::string& name, std::string_v
         if (other->id > guest.id) return;
         other->taken = std::exchange(other->name, "");
     }
-    guest.name = name;
+    guest.name = name, guest.named = Now();
     for (auto& watcher : Watchers()) watcher.named(*this, guest);
 }
 

@@ -28,6 +28,7 @@ struct EventGuest {  // one connected game
     double lastFrame = 0, nextPing = 0;
     double lines = 0, counted = 0;  // that it may say now, and when that was counted
     std::string taken;              // its name, that a newer link bears
+    double named = 0;               // since when it bears its name
     void Emit(std::string_view event, const Json& data);
     void Emit(std::string_view event);
 };

@@ -89,7 +89,10 @@ void Parties::Remove(const std::string& player) {
     GiveBack(player);
     bool led = party->Leader() == player;
     std::erase(party->members, player);
-    if (party->members.empty()) return void(std::erase_if(all, [](auto& one) { return one.members.empty(); }));
+    if (party->members.empty()) {
+        for (auto& name : std::exchange(party->asking, {})) Tell(name, "PARTY_JOIN_CANCEL", Wishes(name));
+        return void(std::erase_if(all, [](auto& one) { return one.members.empty(); }));
+    }
     Json rest = With(*party);
     rest["isMine"] = false;
     Tell(*party, "PARTY_LEAVE", rest);
@@ -241,6 +244,21 @@ void Parties::TellMaxStage(Party& party) {
 
 // --- Links come and go: a place is kept for a while
 
+// Whose game has ended comes back to the village: from there he would call the others out of what they have paid for.
+void Parties::PassOnLead(Party& party) {
+    constexpr double patience = 1;  // who went home while his line was away says so first
+    EventGuest* leader = server.ByName(party.Leader());
+    if (party.room.empty() || !leader || Now() - leader->named < patience) return;
+    auto& rooms = server.world.rooms.core;
+    std::string room = rooms.RoomOf(leader->name);
+    auto next = std::ranges::find_if(
+        party.members, [&](auto& name) { return server.ByName(name) && rooms.RoomOf(name) == party.room; });
+    if (room.empty() || room == party.room || next == party.members.end()) return;
+    std::rotate(party.members.begin(), next, next + 1);
+    for (auto& name : party.members) TellState(name);
+    TellAsked(party);
+}
+
 void Parties::Poll() {
     double now = Now();
     std::erase_if(invitations, [&](auto& one) { return one.until < now; });
@@ -256,6 +274,7 @@ void Parties::Poll() {
     }
     for (auto& party : all)
         if (party.cardsEnd && party.cardsEnd < now) engine::Guard("parties", [&] { EndChoice(party); });
+    for (auto& party : all) PassOnLead(party);
     Remember();
 }
 

@@ -91,7 +91,8 @@ public:
     static double Now();
 
 private:
-    void Remember();  // for servers that fall: who comes back within a minute finds the party as it was
+    void PassOnLead(Party& party);  // once its leader stands elsewhere while others fight
+    void Remember();                // for servers that fall: who comes back within a minute finds the party as it was
     EventServer& server;
     int last = 0;
     std::string remembered;

@@ -64,6 +64,7 @@ struct PartiesTest : testing::Test {
                                       "PARTY_INVITE_OK_FAIL",
                                       "PARTY_JOIN",
                                       "PARTY_JOIN_FAIL",
+                                      "PARTY_JOIN_CANCEL",
                                       "PARTY_JOIN_OK",
                                       "PARTY_GET_JOIN_WAITING_LIST",
                                       "PARTY_KICK_MEMBER",
@@ -258,6 +259,9 @@ TEST_F(PartiesTest, WhoeverComesToLeadHearsWhoAsks) {
     Hears(ben, "PARTY_MANDATE"), Hears(ben, "PARTY_JOIN");
     ben.Say("PARTY_LEAVE");
     Hears(ann, "PARTY_LEAVE"), Hears(ann, "PARTY_JOIN");
+    ann.Say("PARTY_LEAVE");
+    Hears(cleo, "PARTY_JOIN_CANCEL");
+    EXPECT_EQ(cleo.last["PARTY_JOIN_CANCEL"]["partyJoinList"].Count(), 0);
 }
 
 TEST_F(PartiesTest, WhoLeadsOnceHeIsBackIsNotSentWhereTheLastLeaderWent) {

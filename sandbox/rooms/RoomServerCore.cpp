@@ -1,6 +1,7 @@
 #include "sandbox/rooms/RoomServerCore.h"
 
 #include <chrono>
+#include <ranges>
 
 #include "engine/net/rooms/Message.h"
 
@@ -27,7 +28,7 @@ RoomServerCore::RoomServerCore() {
 }
 
 std::string RoomServerCore::RoomOf(const std::string& player) const {
-    for (auto& [id, peer] : peers)
+    for (auto& [id, peer] : std::views::reverse(peers))  // a game that was ended hard stands there for a while
         if (peer.room && peer.name == player) return peer.room->name;
     return "";
 }

@@ -30,7 +30,7 @@ public:
     void Disconnect(int peer);
     void Flush();  // sends what has changed in the list of rooms, and looks after who has gone silent
 
-    std::string RoomOf(const std::string& player) const;  // "" if he is in none
+    std::string RoomOf(const std::string& player) const;  // by his newest line; "" if he is in none
     std::vector<std::string> PlayersIn(const std::string& room) const;
     const engine::RoomOptions* Look(const std::string& room) const;
     std::vector<std::string> StandingRooms() const;

@@ -308,8 +308,9 @@ void DropSystemScreen::OnClickSkillInventoryButton() {
 // --- The party's
 
 Task DropSystemScreen::ShowCards() {
+    Ref<DropSystemScreen> self = this;  // somebody may go home meanwhile
     co_await Seconds(1.3);
-    cardLottery->SetActive(true);
+    if (self) cardLottery->SetActive(true);
 }
 void DropSystemScreen::OnCardClick(int card) {
     if (cards[card]->IsSelected() || std::exchange(checkOpen, true)) return;

@@ -135,7 +135,7 @@ Task PartyManager::SetCardData(JSONNode itemList) {
                                                                item["count"].AsInt());
         });
     co_await results->ShowCards();
-    results->ActiveCountdown(choice, {}, false);
+    if (results) results->ActiveCountdown(choice, {}, false);
 }
 
 void PartyManager::OnChooseOneReward(const JSONNode& data) {
