@@ -292,6 +292,11 @@ TEST_F(InParty, WhomTheOthersHaveLeftItHoldsBackNowhere) {
     WaitToSee("PartyInfoPanel");
     UIScreenManager::Instance()->AllBack();
     Tap("showHUDToggle");
+    Tap("Territory"), Tap("OccupationPanel/OccStage(Clone)"), WaitToSee("stageEnterBtn");
+    WaitFor("the price", [] { return Node::FindActive("stageEnterBtn")->Get<Button>()->interactable; });
+    Tap("stageEnterBtn");
+    EXPECT_EQ(Message(), "You need a guild for this.");
+    Tap("DynamicErrorPanel/Window/OkayButton"), UIScreenManager::Instance()->AllBack(), Loop::Run(30);
     for (auto [door, panel] : {std::pair("Despair", "towerStartButton"),
                                {"Territory", "OccupationPanel/OccStage(Clone)"},
                                {"Forward", "YesButton"}}) {
@@ -850,6 +855,16 @@ TEST_F(InParty, WhoComesBackFromTheCharactersFollowsToTheMapOnlyOnceHisOwnIsTher
     WaitFor("a place", [] { return Scenes::Active() == "Lobby" || OnMap(); });
     EXPECT_EQ(Scenes::Active(), "Lobby");
     EXPECT_TRUE(CharacterData::isComplete);
+    WaitForScene("WorldMap");
+    WaitToSee("WorldMapHUDPanel");
+    EXPECT_EQ(PartyID, "1");
+}
+
+TEST_F(InParty, WhoseLineIsBackOnTheWayToTheMapStaysInIt) {
+    FollowBramble();
+    link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
+    WaitForScene("LoadingScreen");
+    PartyManager::Instance().PartyComeBackEmit();
     WaitForScene("WorldMap");
     WaitToSee("WorldMapHUDPanel");
     EXPECT_EQ(PartyID, "1");

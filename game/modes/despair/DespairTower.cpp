@@ -55,9 +55,9 @@ TaskOf<Answer> DespairTower::Ranking() {
 
 Task DespairTower::Enter() {
     if (DespairTowerFreeCount < 1) co_await Ranking();  // a new day may have begun
-    if (!PartyOrders::MayGoAlone()) co_return;
+    if (!PartyOrders::MayLook()) co_return;
     if (DespairTowerFreeCount > 0 || InventoryDataHandler::Instance().Held(ticket) > 0) {
-        GoIn();
+        if (PartyOrders::MayGoAlone()) GoIn();
         co_return;
     }
     if (DespairTowerPopUpName.empty()) co_return OfferMissing({{ticket, 1}}, UIScreenManager::Redraw);

@@ -47,7 +47,7 @@ static Task Pay() {
     if (paid) EquipmentDungeon::GoIn();
 }
 Task EquipmentDungeon::Enter() {
-    if (!PartyOrders::MayGoAlone()) co_return;
+    if (!PartyOrders::MayLook()) co_return;
     auto* dungeon = Chosen();
     bool again = IsStage(Scenes::Active());
     // Its boss has the level of what he guards.

@@ -238,9 +238,10 @@ void OccupationPanel::CloseInfo() { sInfoPnl->SetActive(false), shown = 0; }
 void OccupationPanel::EnteringStage() {
     if (!isPriceKnown || isEnter) return;
     SoundManager::PlayButtonTapSFX();
-    if (!PartyOrders::MayGoAlone()) return;
+    if (!PartyOrders::MayLook()) return;
     if (GuildID < 1) return void(DynamicErrorScreen::Say("No guilds are registered."));
     if (playerGem < Price()) return void(DynamicErrorScreen::Say("Insufficient Diamond"));
+    if (!PartyOrders::MayGoAlone()) return;
     isEnter = true;
     JsonValue request;
     request["stage"] = wanted = shown, request["userId"] = UserCharacterID, request["guildId"] = GuildID;

@@ -290,7 +290,7 @@ void PartyManager::PartyComeBackEmit() {
 }
 
 void PartyManager::OnPartyComeBack(const JSONNode& data) {
-    if (data["retCode"].AsInt() != 0) return;
+    if (data["retCode"].AsInt() != 0 || OnTheWay()) return;  // he follows his leader
     EmitLeaveParty();
     isBackMemberOut = true;
     PartyGoToLobby();

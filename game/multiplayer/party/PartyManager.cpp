@@ -132,7 +132,7 @@ void PartyManager::SetRole() {
 }
 
 void PartyManager::Take(const JSONNode& data) {
-    const bool isNew = !myParty;
+    const bool isNew = !myParty || myParty->partyId != data["partyId"].AsInt();
     myParty.emplace(data);
     for (auto& member : myParty->members)
         if (auto waits = invited.find(member.name); waits != invited.end()) waits->second.Stop();
