@@ -244,7 +244,7 @@ SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
 // Against players, or beside one who has drawn the opponents.
 SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
     Arena arena(call);
-    arena.Begin();
+    if (!call.Number("paid")) arena.Begin();
     arena.Tell();
     arena.TellTickets(call.answer);
     if (call.Number("players")) TellOwnHealth(call, arena.deal.character);

@@ -77,6 +77,7 @@ void GameStatsInfo::UpdateStatsInfo(const JSONNode& jsonData) {
 }
 
 Task GameStatsInfo::UpdateStatsInfoToPHP() {
+    if (Scenes::Active() == "ArenaField") co_return;  // the health for its fight would end
     co_await WWWUtility::Post(
         "LoadPlayerData_SP/Player_Basic/Character_Stat", {{"uuid", userUniqueID}},
         [](const std::string& text) { UpdateStatsInfo(WWWUtility::Open(text, "Character_Stat")); });

@@ -4,6 +4,7 @@
 #include "game/battle/hud/ForestHUDScreen.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Stats.h"
@@ -281,6 +282,9 @@ TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     PlayAs("rich");
     Match("yellowBanner");
     int tickets = Data::ArenaFreeTicketCount;
+    WaitFor("a villager", [] { return ArenaHandler::MatchingDone; });
+    RoomClient::Game().Disconnect();
+    Tap("OkayButton"), Tap("Match"), WaitToSee("MatchingPanel");
     WaitFor("its room in the other's list", [&] {
         for (auto& room : other.RoomList() ? *other.RoomList() : std::vector<RoomEntry>())
             if (PropAs<std::string>(room.props, "ArenaType") == "1VS1") return other.Join(room.name);
@@ -295,8 +299,10 @@ TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     WaitForScene("LoadingScreen");
     EXPECT_NE(GameInformation::currentRoom, "");
     double usual = GameInformation::MaxHp;
-    WaitFor("the server to know of it", [tickets] { return Data::ArenaFreeTicketCount == tickets - 1; });
+    WaitForScene("ArenaField");
+    EXPECT_EQ(Data::ArenaFreeTicketCount, tickets - 1) << "one ticket for both";
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
+    Wait(GameStatsInfo::UpdateStatsInfoToPHP());  // as when a boost ends
     EXPECT_GT(GameInformation::MaxHp, 5 * usual) << "or equals would fall by the first blow";
     EXPECT_EQ(Node::FindActive("ForestHUDPanel")->Get<ForestHUDScreen>()->hpSlider->FillAmount(), 1);
     PlayerController::playerController()->Suffer(1e12, false, false);

@@ -98,10 +98,12 @@ struct renewArena : Arena_Instance {
     Task ArenaStart() override {
         bool paid = ArenaHandler::HasDrawn();
         ArenaHandler::drawn = -1;
-        if (paid || MeetsSample()) co_return;
+        if ((paid && ArenaHandler::isUser) || MeetsSample()) co_return;
         co_await Ask({.script = "Arena/renew_ArenaStart",
                       .root = "arenaStart",
-                      .form = {{"type", Mode()}, {"players", ArenaHandler::isUser ? "0" : "1"}},
+                      .form = {{"type", Mode()},
+                               {"players", ArenaHandler::isUser ? "0" : "1"},
+                               {"paid", paid ? "1" : "0"}},  // somebody was drawn before a player came
                       .quiet = true,
                       .failures = {noTicket},  // its result will tell
                       .take = ReadTickets});
