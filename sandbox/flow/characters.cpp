@@ -4,6 +4,7 @@
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Stats.h"
+#include "sandbox/multiplayer/Parties.h"
 #include "sandbox/social/Friends.h"
 #include "sandbox/social/Guilds.h"
 
@@ -97,6 +98,7 @@ static void Forget(ScriptCall& call, const Account& account, const Character& ch
     store.Remove<NameOwner>(character.name);  // last: the others find it by its name
     store.Remove<Character>(Players::Key(account, character.place));
     call.world.events.Forget(character.name);
+    Parties::Of(call.world.events).Remove(character.name);  // or the next one of that name would lead it
     if (!guild) return;
     for (auto& member : Guilds::MembersOf(store, guild->first))  // one of them may lead it now
         if (auto* guest = call.world.events.ByName(member.name)) guest->Emit("GUILD_MEMBER", Json());

@@ -243,6 +243,17 @@ TEST_F(PartiesTest, ALostLinkKeepsItsPlaceForAWhile) {
     Parties::keepsPlace = before;
 }
 
+TEST_F(PartiesTest, WhoeverGetsADeletedLeadersNameDoesNotLead) {
+    Together();
+    ann.link.Close();
+    Loop::Run(5);
+    world.game.Answer(
+        {"POST", "DeleteCharacter/renew_DeleteChar", {{"uuid", SignIn(world.store, "Ann")}, {"chargen", "0"}}});
+    EXPECT_FALSE(Parties::Of(world.events).With("Ann"));
+    Hears(ben, "PARTY_LEAVE");
+    EXPECT_EQ(Members(ben, "PARTY_LEAVE"), "[Ben]");
+}
+
 TEST_F(PartiesTest, WhoAsksWhileItsLeadersLineIsAwayIsReadOfOnceItIsBack) {
     Together();
     ann.link.Close();
