@@ -466,6 +466,10 @@ TEST_F(LaterLessons, WhoIsAskedMeanwhileAnswersFreely) {
 TEST_F(LaterLessons, WhoSkipsOneIsLeftInPeace) {
     Meet(14);
     Follow("the stats", [] { return Guide::IsOpen("CharacterReinforceScreen") && Hand(); });
+    constexpr int slowTap = 38;  // frames
+    auto skip = Hand()->SkipGuide;
+    for (int taps = 0; taps < 4; taps++) Input::TapAt(SceneView::OnScreen(*skip)), Loop::Run(slowTap);
+    EXPECT_FALSE(Node::FindActive("YesButton")) << "whoever taps on has not meant it";
     Tap("SkipGuide"), Tap("YesButton");
     WaitForScene("LoadingScreen");
     WaitForVillage();

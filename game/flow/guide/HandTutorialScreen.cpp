@@ -190,7 +190,9 @@ void HandTutorialScreen::OnFrame() {
     for (int i = 0; i < Input::TouchCount(); i++) {
         const Touch& touch = Input::GetTouch(i);
         bool inside = hole.Has(ToOwn(touch.position));
-        if (touch.phase == TouchEvent::Phase::Begin) isPressed = inside;
+        bool begins = touch.phase == TouchEvent::Phase::Begin;
+        if (begins) isPressed = inside;
+        if (begins && !SkipGuide->ActiveSelf()) since = Time::Real();  // it waits as long as one taps on
         if (touch.phase != TouchEvent::Phase::End) continue;
         isTapped |= isPressed && inside;
         isPressed = false;
