@@ -62,10 +62,10 @@ void Settle(Store& store) {
     constexpr int diamondsOfAStage = 10, most = 3;
     if (store.Get<TerritoryPeriod>("").value_or(TerritoryPeriod()).now == Period()) return;
     store.Together([&] {
-        std::map<std::string, int> held;
-        for (auto& stage : store.All<HeldStage>()) held[stage.holderName]++;
-        for (auto& [name, count] : held)
-            if (auto holder = Players::ByName(store, name))
+        std::map<std::pair<std::string, int>, int> held;
+        for (auto& stage : store.All<HeldStage>()) held[{stage.holderName, stage.holder}]++;
+        for (auto& [who, count] : held)
+            if (auto holder = Players::Known(store, who.first, who.second))  // nobody else who has got his name
                 Mails::Send(store, *holder,
                             {.title = "Territory",
                              .text = "For the stages that you held at the end of the day.",

@@ -123,6 +123,19 @@ TEST_F(Territory, WhoeverFightsWhileTheServersBeginAnewHoldsWhatHeWins) {
     }
 }
 
+TEST_F(Territory, WhoeverGetsADeletedHoldersNameIsPaidNothing) {
+    Enter("3");
+    EXPECT_EQ(Pay("3"), 1);
+    ann.Say("STAGE_BATTLE_COMPLATE", R"({"charData":{}})");
+    Await([&] { return State(ben) == "COMPLEATE"; });
+    With([](Character& next, Belongings&) { next.number = 8; });
+    now = now.AddSeconds(12 * 60 * 60);
+    ben.last.clear(), ben.Say("WORLDMAP_IN");
+    Await([&] { return ben.last.contains("WORLDMAP_IN"); });
+    EXPECT_EQ(ben.last["WORLDMAP_IN"]["stagesInfo"][2]["state"].AsText(), "EMPTY");
+    EXPECT_TRUE(Mails::In(world.store, Ann(), false).empty());
+}
+
 TEST_F(Territory, AFightThatNobodyEndsIsGivenUp) {
     Enter("4");
     now = now.AddSeconds(121);
