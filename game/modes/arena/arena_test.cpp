@@ -1,6 +1,7 @@
 #include <chrono>
 #include <thread>
 
+#include "game/battle/buffs/BuffManager.h"
 #include "game/battle/hud/ForestHUDScreen.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -16,6 +17,7 @@
 #include "game/net/ServerFunction.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
+#include "sandbox/flow/Stats.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -303,6 +305,12 @@ TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     EXPECT_EQ(Data::ArenaFreeTicketCount, tickets - 1) << "one ticket for both";
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
     Wait(GameStatsInfo::UpdateStatsInfoToPHP());  // as when a boost ends
+    sandbox::Json bought;
+    bought["buffId"] = bought["level"] = 1;
+    bought["stat"] =
+        sandbox::StatObject(sandbox::StatsOf(*sandbox::Players::ByName(servers.store, GameInformation::FinalUsername)));
+    servers.events.ByName(GameInformation::FinalUsername)->Emit("GUILD_BUFF_BUY", bought);
+    WaitFor("the guild's boost", [] { return BuffManager::Instance().HasBuff(10001); });
     EXPECT_GT(GameInformation::MaxHp, 5 * usual) << "or equals would fall by the first blow";
     EXPECT_EQ(Node::FindActive("ForestHUDPanel")->Get<ForestHUDScreen>()->hpSlider->FillAmount(), 1);
     PlayerController::playerController()->Suffer(1e12, false, false);

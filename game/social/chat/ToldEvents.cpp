@@ -34,7 +34,8 @@ static void GuildBuffBought(const JSONNode& data) {
     for (int i = 0; i < level; i++)
         if (buffs.HasBuff(first + i)) buffs.RemoveBuff(first + i, false, false);
     buffs.AddBuff(first + level, true);
-    GameStatsInfo::UpdateStatsInfo(data["stat"]);
+    // A fight in the arena has a health of its own.
+    if (Scenes::Active() != "ArenaField") GameStatsInfo::UpdateStatsInfo(data["stat"]);
 }
 
 // --- An older server's party.
