@@ -364,6 +364,7 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
             if (button != "showHUDToggle" || !Node::FindActive("hudContainer")) Tap(button);
         }
         WaitToSee(start);
+        WaitFor("its price", [&] { return Node::FindActive(start)->Get<Button>()->interactable; });
         FollowBramble();
         Tap(start);
         EXPECT_EQ(Message(), Localization::Localize(why));
