@@ -1158,6 +1158,25 @@ TEST_F(InParty, WhoGoesHomeAsTheCardsComeGetsThere) {
     WaitForVillage();
 }
 
+TEST_F(InParty, WhoGoesHomeBeforeItsCardsSendHimIsNotSentAgain) {
+    FollowBramble();
+    link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    WaitForScene("CooperativeForest");
+    WaitForWave();
+    link.Emit("PARTY_COOPERATIVEMISSION_COMPLATE");
+    WaitToSee("cardLottery");
+    auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
+    link.Emit("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":1})");
+    results->cards[2]->node->Get<Button>()->Press();
+    WaitFor("the open card", [&] { return !results->cards[2]->back->ActiveSelf(); });
+    Loop::Run(5);
+    PartyManager::Instance().PartyGoToLobby();
+    WaitForVillage();
+    double until = Time::Real() + curCooperativeDungeonData.toLobbyTime.TotalSeconds() + 1;
+    WaitFor("the time to look at them", [&] { return Time::Real() > until || Scenes::Active() != "Lobby"; });
+    EXPECT_EQ(Scenes::Active(), "Lobby");
+}
+
 TEST_F(InParty, WhoStillFightsLeadsOnceItsLeadersGameHasBegunAnew) {
     FollowBramble();
     EnterRoom("Foxes_Temple_0");

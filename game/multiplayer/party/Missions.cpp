@@ -5,6 +5,7 @@
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/Endings.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -145,7 +146,8 @@ void PartyManager::OnChooseOneReward(const JSONNode& data) {
     if (auto results = Results()) results->checkOpen = false;
 }
 
-static TaskHandle wayHome;  // once all have chosen
+static TaskHandle wayHome;                                            // once all have chosen
+static const bool placeEnds = EndsWithPlace([] { wayHome.Stop(); });  // who is home already stays there
 
 static void EndChoice(DropSystemScreen& results) {
     results.AllOpenCard();
