@@ -42,15 +42,15 @@ static std::string Trouble() {
     return trouble;
 }
 
-void WaitFor(const std::string& what, const std::function<bool()>& holds) {
+void WaitFor(const std::string& description, const std::function<bool()>& condition) {
     constexpr double inTrouble = 5;
     Wait all, troubled;
-    for (std::string trouble; !holds();) {
-        if (Loop::HasQuit()) Fail("The game was ended before it got to " + what + ".");
+    for (std::string trouble; !condition();) {
+        if (Loop::HasQuit()) Fail("The game was ended before it got to " + description + ".");
         if (std::string now = Trouble(); now != trouble) trouble = now, troubled = {};
         if (all.IsLongerThan(patience) || (!trouble.empty() && troubled.IsLongerThan(inTrouble))) {
             if (!picture.empty()) SceneView::Capture(picture);
-            Fail("The game did not get to " + what + "." + trouble +
+            Fail("The game did not get to " + description + "." + trouble +
                  (lastRefusal.empty() ? "" : " The last refusal: " + lastRefusal + ".") +
                  (picture.empty() ? "" : " Where it stands: " + picture) +
                  (lastAnswer.empty() ? "" : "\nThe last answer was " + lastAnswer));

@@ -7,7 +7,7 @@ namespace Hands {
 
 // Runs the game until it holds. Fails, saying what did not come, after `patience` real seconds; after 5 if an error was
 // logged, or if a message stands there that nobody closes.
-void WaitFor(const std::string& what, const std::function<bool()>& holds);
+void WaitFor(const std::string& description, const std::function<bool()>& condition);
 void WaitForScene(const std::string& name);
 void WaitForAnswers();  // "Connecting" would keep the next tap to itself
 void WaitToSee(const std::string& widget);  // by name or path; it has also come to rest

@@ -29,8 +29,8 @@ void GameStart::Prepare() {
     Fonts::Find("", false), Fonts::Find("", true), Fonts::Find("NotoSansCJKkr-Black", true);
 }
 
-void GameStart::UseServers(const std::string& file) {
-    auto text = Files::Read(file);
+void GameStart::UseServers(const std::string& addressFile) {
+    auto text = Files::Read(addressFile);
     if (!text) return LogError("The local servers have not said where they are; start the game with ./play.");
     std::map<std::string, std::string> addresses;
     for (auto& line : Split(*text, '\n'))
@@ -38,8 +38,8 @@ void GameStart::UseServers(const std::string& file) {
     UseServers(addresses["web"], addresses["rooms"]);
 }
 
-void GameStart::UseServers(const std::string& web, const std::string& rooms) {
-    for (const char* name : {"server.game", "server.content"}) GameSettings::Set(name, "http://" + web);
-    for (const char* name : {"server.events", "server.events.thailand"}) GameSettings::Set(name, web);
-    GameSettings::Set("server.rooms", rooms);
+void GameStart::UseServers(const std::string& webAddress, const std::string& roomAddress) {
+    for (const char* name : {"server.game", "server.content"}) GameSettings::Set(name, "http://" + webAddress);
+    for (const char* name : {"server.events", "server.events.thailand"}) GameSettings::Set(name, webAddress);
+    GameSettings::Set("server.rooms", roomAddress);
 }

@@ -226,9 +226,9 @@ static void WinTheDungeon(bool leads) {
     OneOfMany::WaitForVillage();
 }
 
-static int Play(int player, const std::string& folder, const std::string& web, const std::string& rooms) {
+static int Play(int player, const std::string& pictureFolder, const std::string& web, const std::string& rooms) {
     if (!pictures.empty()) picture = pictures + "/" + names[player] + "-stuck.png";
-    std::string own = folder + "/" + names[player];
+    std::string own = pictureFolder + "/" + names[player];
     OneOfMany::Begin(own, web, rooms);
     bool leads = player == 0;
     return Guard(names[player],
@@ -237,13 +237,13 @@ static int Play(int player, const std::string& folder, const std::string& web, c
                      SignInAsGuest();
                      MakeCharacter(names[player]);
                      OneOfMany::WaitForVillage();
-                     Talk(leads, folder);
-                     std::string met = MeetInTheArena(leads, folder);
+                     Talk(leads, pictureFolder);
+                     std::string met = MeetInTheArena(leads, pictureFolder);
                      OneOfMany::WaitForVillage();
                      FormParty(leads);
                      Loop::Run(60);
                      Shoot("village");
-                     WinTheStage(leads, folder);
+                     WinTheStage(leads, pictureFolder);
                      Loop::Run(120);  // the last word reaches the other game
                      Shoot("end");
                      std::ostringstream stage;

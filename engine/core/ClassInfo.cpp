@@ -36,8 +36,8 @@ static const Operation* FindOperation(const ClassInfo* info, std::span<const Ope
             if (operation.name == name && (arguments < 0 || operation.arguments == arguments)) return &operation;
     return nullptr;
 }
-const Operation* ClassInfo::FindCall(std::string_view wanted, int arguments) const {
-    return FindOperation(this, &ClassInfo::calls, wanted, arguments);
+const Operation* ClassInfo::FindCall(std::string_view wanted, int argumentCount) const {
+    return FindOperation(this, &ClassInfo::calls, wanted, argumentCount);
 }
 const Operation* ClassInfo::FindPeerCall(std::string_view wanted, std::span<const Value> arguments,
                                          bool byOwner) const {

@@ -76,7 +76,7 @@ struct ClassInfo {
     void* (*self)(Component*) = nullptr;  // where `offset` counts from
 
     const Field* FindField(std::string_view name) const;  // its own or inherited
-    const Operation* FindCall(std::string_view name, int arguments = -1) const;
+    const Operation* FindCall(std::string_view name, int argumentCount = -1) const;
     const Operation* FindPeerCall(std::string_view name, std::span<const Value> arguments, bool byOwner) const;
     bool Is(const ClassInfo& other) const;
 };

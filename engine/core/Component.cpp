@@ -94,10 +94,10 @@ TaskHandle Component::StartTask(Task task) {
     return TaskHandle(run);
 }
 
-void Component::StopTasks(std::string_view routine) {
+void Component::StopTasks(std::string_view taskName) {
     auto mine = tasks;
     for (auto& run : mine)
-        if (run->name == routine) run->Stop();
+        if (run->name == taskName) run->Stop();
 }
 
 void Component::StopAllTasks() {
@@ -115,10 +115,10 @@ void Component::Call(std::string_view operation, std::span<const Value> argument
 
 void Component::CallLater(std::string_view operation, float seconds) { CallRepeating(operation, seconds, -1); }
 
-void Component::CallRepeating(std::string_view operation, float first, float every) {
+void Component::CallRepeating(std::string_view operation, float delaySeconds, float intervalSeconds) {
     if (!info->FindCall(operation)) Fail(NameOf(*this) + " lists no operation " + std::string(operation));
-    DelayedCalls().emplace(Time::now + std::max(first, 0.f),
-                           DelayedCall{this, std::string(operation), every, Time::frame});
+    DelayedCalls().emplace(Time::now + std::max(delaySeconds, 0.f),
+                           DelayedCall{this, std::string(operation), intervalSeconds, Time::frame});
 }
 
 void Component::CancelCalls(std::string_view operation) {

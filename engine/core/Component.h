@@ -47,13 +47,13 @@ public:
     // --- Tasks: run at once up to the first wait; end with this component or when its node becomes inactive.
     TaskHandle StartTask(Task task);
     void StopTask(const TaskHandle& handle) { handle.Stop(); }
-    void StopTasks(std::string_view routine);  // by the name of the function
+    void StopTasks(std::string_view taskName);  // by the name of the function
     void StopAllTasks();
 
     // --- Listed operations by name: now, once after scaled seconds (0 = a later frame), or repeating.
     void Call(std::string_view operation, std::span<const Value> arguments = {});
     void CallLater(std::string_view operation, float seconds);
-    void CallRepeating(std::string_view operation, float first, float every);
+    void CallRepeating(std::string_view operation, float delaySeconds, float intervalSeconds);
     void CancelCalls(std::string_view operation = {});  // none named: all
 
 private:

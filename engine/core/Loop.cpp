@@ -102,21 +102,21 @@ void Loop::Run(int frames) {
     while (frames-- > 0) Step();
 }
 
-bool Loop::RunUntil(const std::function<bool()>& condition, double limit) {
-    for (int frames = int(limit * Time::frameRate); frames > 0; frames--) {
+bool Loop::RunUntil(const std::function<bool()>& condition, double maxSeconds) {
+    for (int frames = int(maxSeconds * Time::frameRate); frames > 0; frames--) {
         if (condition()) return true;
         Step();
     }
     return condition();
 }
 
-bool Loop::WaitFor(const std::function<bool()>& condition, const std::function<void()>& turn) {
+bool Loop::WaitFor(const std::function<bool()>& condition, const std::function<void()>& runFrame) {
     using Clock = std::chrono::steady_clock;
     constexpr int limit = 60;
     int turns = 0;
     for (auto end = Clock::now() + std::chrono::seconds(limit); !condition(); turns++) {
         if (Clock::now() > end && turns > limit * fewestFrames) return false;
-        turn();
+        runFrame();
         std::this_thread::sleep_for(std::chrono::microseconds(200));  // whoever answers needs the machine, too
     }
     return true;

@@ -21,10 +21,10 @@ void Run(int frames);
 // What a window does with the time that has passed: as many whole logic frames as are due, the last of which is drawn.
 void Advance(double seconds);
 // Until it holds; false after `limit` seconds of game time.
-bool RunUntil(const std::function<bool()>& condition, double limit = 60);
+bool RunUntil(const std::function<bool()>& condition, double maxSeconds = 60);
 // The same for what comes over a network: false only after a minute on the wall, and only if much was done in it.
 constexpr int fewestFrames = 300;  // for each second of such a wait: a busy machine takes longer for them
-bool WaitFor(const std::function<bool()>& condition, const std::function<void()>& turn = [] { Step(); });
+bool WaitFor(const std::function<bool()>& condition, const std::function<void()>& runFrame = [] { Step(); });
 
 // By default the real clock is the sum of the steps, so that runs repeat; programs set the machine's.
 void SetClock(std::function<double()> secondsSinceStart);

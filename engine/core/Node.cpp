@@ -155,8 +155,8 @@ void Node::MarkActive(bool on, std::vector<Ref<Node>>& changed) {
 }
 
 // The whole tree is marked before the first callback, so that one can find objects whose turn comes later.
-void Node::RunActivation(std::vector<Ref<Node>>& changed, std::size_t first) {
-    for (std::size_t n = first, last = changed.size(); n < last; n++) {
+void Node::RunActivation(std::vector<Ref<Node>>& changed, std::size_t firstIndex) {
+    for (std::size_t n = firstIndex, last = changed.size(); n < last; n++) {
         if (!changed[n].Reachable()) continue;
         Node& node = *changed[n];
         for (std::size_t i = 0; i < node.components.size(); i++) {
@@ -170,7 +170,7 @@ void Node::RunActivation(std::vector<Ref<Node>>& changed, std::size_t first) {
             component.Update();
         }
     }
-    changed.resize(first);
+    changed.resize(firstIndex);
 }
 
 void Node::Release(Ref<Node> holder) {
@@ -211,14 +211,14 @@ Ref<Component> Node::Add(std::string_view className) {
 
 // --- The tree
 
-void Node::Attach(Node* to) {
-    parent = to;
-    siblings = to ? &to->children : Scenes::RootList();
+void Node::Attach(Node* newParent) {
+    parent = newParent;
+    siblings = newParent ? &newParent->children : Scenes::RootList();
     siblings->push_back(this);
     structure++;
     Updates::Came(*this);
     MoveMark();
-    if (to && to->destroyed) MarkDestroyed();
+    if (newParent && newParent->destroyed) MarkDestroyed();
 }
 
 void Node::Detach() {
@@ -228,7 +228,7 @@ void Node::Detach() {
     parent = nullptr;
 }
 
-void Node::SetParent(Ref<Node> to, bool keepWorld) {
+void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
     Node* next = to.Reachable() ? &*to : nullptr;
     for (Node* at = next; at; at = at->parent)
         if (at == this) Fail(name + " cannot be put below itself");
@@ -240,7 +240,7 @@ void Node::SetParent(Ref<Node> to, bool keepWorld) {
     Attach(next);
     if (wasGone && !gone && (!next || next->Alive())) SetAllAlive(true);  // moved out of what is being destroyed
     if (next && !next->Alive()) SetAllAlive(false);
-    if (keepWorld) {
+    if (keepWorldTransform) {
         Affine local = next ? next->World().Inverse() * old : old;
         // A mirrored place shows in the sign of x, unless this node was upside down before.
         float up = scale.y < 0 ? -1.f : 1.f, mirrored = local.x.x * local.y.y < local.x.y * local.y.x ? -1.f : 1.f;

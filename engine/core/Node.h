@@ -64,7 +64,7 @@ public:
 
     // --- The tree
     Ref<Node> Parent() const { return parent; }
-    void SetParent(Ref<Node> parent, bool keepWorld = true);  // none: a root of the active scene
+    void SetParent(Ref<Node> parent, bool keepWorldTransform = true);  // none: a root of the active scene
     int ChildCount() const { return int(children.size()); }
     Ref<Node> Child(int index) const { return children[index]; }
     const List<Node*>& Children() const { return children; }  // for the engine's own loops
@@ -204,11 +204,11 @@ private:
     }
     Node* CopyTree() const;
     void RemapCopies() const;
-    void Attach(Node* to);
+    void Attach(Node* newParent);
     void Detach();
     void Activate(bool on);
     void MarkActive(bool on, std::vector<Ref<Node>>& changed);
-    static void RunActivation(std::vector<Ref<Node>>& changed, std::size_t first);
+    static void RunActivation(std::vector<Ref<Node>>& changed, std::size_t firstIndex);
     void SetAllAlive(bool alive);  // with what is on it and below
     void MoveMark() const;         // this place changed: so did all below
     void MarkDestroyed();

@@ -7,31 +7,31 @@ namespace engine {
 
 // Tells `found` of each, until that says it is enough.
 template <class Found>
-bool EachNamed(Node& at, std::string_view path, Found found) {
-    if (!at.Active()) return false;
-    if (at.name == path && found(at)) return true;
-    std::string_view name = at.name;
+bool EachNamed(Node& start, std::string_view path, Found callback) {
+    if (!start.Active()) return false;
+    if (start.name == path && callback(start)) return true;
+    std::string_view name = start.name;
     if (path.size() > name.size() && !name.empty() && path[name.size()] == '/' && path.starts_with(name))
-        for (Node* child : at.Children())
-            if (EachNamed(*child, path.substr(name.size() + 1), found)) return true;
-    for (Node* child : at.Children())
-        if (EachNamed(*child, path, found)) return true;
+        for (Node* child : start.Children())
+            if (EachNamed(*child, path.substr(name.size() + 1), callback)) return true;
+    for (Node* child : start.Children())
+        if (EachNamed(*child, path, callback)) return true;
     return false;
 }
 
 template <class Found>
-void EachActive(std::string_view wanted, Found found) {
+void EachActive(std::string_view wanted, Found callback) {
     for (auto& root : Scenes::Roots()) {
         if (!root) continue;
         if (!wanted.starts_with('/')) {
-            if (EachNamed(*root.operator->(), wanted, found)) return;
+            if (EachNamed(*root.operator->(), wanted, callback)) return;
             continue;
         }
         std::string_view path = wanted.substr(1);
         if (!path.starts_with(root->name)) continue;
         path.remove_prefix(root->name.size());
         Ref<Node> end = path.empty() ? root : path[0] == '/' ? root->Find(path.substr(1)) : Ref<Node>();
-        if (end && end->Active() && found(*end.operator->())) return;
+        if (end && end->Active() && callback(*end.operator->())) return;
     }
 }
 

@@ -16,11 +16,11 @@ public:
     }
     // `soon` fetches what the one after the next needs.
     template <class Work, class Soon>
-    void Each(Work&& work, Soon&& soon) {
+    void Each(Work&& work, Soon&& prefetch) {
         std::erase(all, nullptr);
         for (std::size_t i = 0; i < all.size(); i++) {
             if (i + 4 < all.size()) __builtin_prefetch(all[i + 4]);
-            if (i + 2 < all.size() && all[i + 2]) soon(*all[i + 2]);
+            if (i + 2 < all.size() && all[i + 2]) prefetch(*all[i + 2]);
             if (all[i]) work(*all[i]);
         }
     }

@@ -228,7 +228,7 @@ void BundleCache::Wait(int milliseconds) {
     PollDownloads();
 }
 
-std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int version, double firstByte) {
+std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int version, double firstByteSeconds) {
     auto request = std::make_shared<BundleRequest>();
     std::string path = Path(url, version);
     if (fs::exists(path)) Open(*request, path);
@@ -239,7 +239,7 @@ std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int ver
     request->error.clear();
     static bool hooked = false;
     if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Deliver, PollDownloads);
-    Downloads().push_back({request, Http::Get(url, {0, 120, firstByte}), path});
+    Downloads().push_back({request, Http::Get(url, {0, 120, firstByteSeconds}), path});
     return request;
 }
 

@@ -67,7 +67,7 @@ inline Until operator co_await(std::shared_ptr<BundleRequest> request) {
 class BundleCache {
 public:
     // Gives up after two minutes without a byte, or `firstByte` seconds without the first one.
-    static std::shared_ptr<BundleRequest> Load(const std::string& url, int version, double firstByte = 0);
+    static std::shared_ptr<BundleRequest> Load(const std::string& url, int version, double firstByteSeconds = 0);
     static void Wait(int milliseconds);  // for what is on its way, within this frame
     static bool Has(const std::string& url, int version);
     static std::vector<int> Versions(const std::string& url);                         // ascending

@@ -64,7 +64,7 @@ std::optional<std::string> Files::Read(const std::string& path) {
     return bytes;
 }
 
-void Files::Write(const std::string& path, std::string_view bytes, bool replaceable) {
+void Files::Write(const std::string& path, std::string_view bytes, bool mayBeLost) {
     std::error_code none;
     fs::create_directories(fs::path(path).parent_path(), none);
     std::string next = path + ".new";
@@ -75,7 +75,7 @@ void Files::Write(const std::string& path, std::string_view bytes, bool replacea
         done = written > 0 || (written < 0 && errno == EINTR);
         if (written > 0) at += std::size_t(written);
     }
-    done = done && (replaceable || ::fsync(file) == 0);
+    done = done && (mayBeLost || ::fsync(file) == 0);
     int reason = errno;
     if (file >= 0) ::close(file);
     if (done && std::rename(next.c_str(), path.c_str()) == 0) return;

@@ -19,7 +19,7 @@ public:
 
     static std::optional<std::string> Read(const std::string& path);
     // Fails with the reason. What can be had again need not wait for the disk.
-    static void Write(const std::string& path, std::string_view bytes, bool replaceable = false);
+    static void Write(const std::string& path, std::string_view bytes, bool mayBeLost = false);
     static bool Remove(const std::string& path);
 
     // A resource built into the game, by its path without extension ("Font/Title", "BuildData"). Names come from

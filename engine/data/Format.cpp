@@ -204,9 +204,9 @@ double ToDoubleOr0(std::string_view text) {
     return Read(text, number) ? number : 0;
 }
 
-List<std::string> Split(std::string_view text, char between) {
+List<std::string> Split(std::string_view text, char separator) {
     List<std::string> parts;
-    for (std::size_t end; (end = text.find(between)) != text.npos; text.remove_prefix(end + 1))
+    for (std::size_t end; (end = text.find(separator)) != text.npos; text.remove_prefix(end + 1))
         parts.emplace_back(text.substr(0, end));
     parts.emplace_back(text);
     return parts;
@@ -387,16 +387,16 @@ std::string DateTime::ToString(std::string_view pattern) const {
     return text;
 }
 
-char32_t NextLetter(std::string_view text, std::size_t& at) {
+char32_t NextLetter(std::string_view text, std::size_t& position) {
     auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
-    unsigned first = byte(at);
+    unsigned first = byte(position);
     int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
     char32_t letter = more ? first & (0x3Fu >> more) : first;
     for (int i = 1; i <= more; i++) {
-        if ((byte(at + std::size_t(i)) & 0xC0) != 0x80) return at++, first;
-        letter = letter << 6 | (byte(at + std::size_t(i)) & 0x3F);
+        if ((byte(position + std::size_t(i)) & 0xC0) != 0x80) return position++, first;
+        letter = letter << 6 | (byte(position + std::size_t(i)) & 0x3F);
     }
-    at += std::size_t(more) + 1;
+    position += std::size_t(more) + 1;
     return letter;
 }
 

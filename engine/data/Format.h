@@ -37,9 +37,9 @@ double ParseDouble(std::string_view text);
 int ToIntOr0(std::string_view text);
 double ToDoubleOr0(std::string_view text);
 
-List<std::string> Split(std::string_view text, char between);
+List<std::string> Split(std::string_view text, char separator);
 // The letter at `at`, which moves behind it. Damaged bytes read as themselves.
-char32_t NextLetter(std::string_view text, std::size_t& at);
+char32_t NextLetter(std::string_view text, std::size_t& position);
 
 struct TimeSpan {
     std::int64_t milliseconds = 0;

@@ -209,8 +209,8 @@ JSONNode JSONNode::Absent(std::string what) {
     node.document = std::move(name);
     return node;
 }
-void JSONNode::FailAbsent(std::string_view deed) const {
-    Fail((document ? document->store : "a node") + " was " + std::string(deed) + ", but is not there");
+void JSONNode::FailAbsent(std::string_view attemptedUse) const {
+    Fail((document ? document->store : "a node") + " was " + std::string(attemptedUse) + ", but is not there");
 }
 
 JSONNode JSONNode::Parse(std::string_view text) { return JSONNode(JsonParser(text).Run(), 0); }

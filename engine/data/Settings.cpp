@@ -53,10 +53,10 @@ void Set(std::string_view key, T value) {
     if (!s.changed) s.changed = true, s.changedAt = Time::Real();
 }
 template <class T>
-T Get(std::string_view key, T otherwise) {  // another type under the key reads as none
+T Get(std::string_view key, T fallback) {  // another type under the key reads as none
     auto found = S().values.find(key);
     T* value = found == S().values.end() ? nullptr : std::get_if<T>(&found->second);
-    return value ? *value : otherwise;
+    return value ? *value : fallback;
 }
 }  // namespace
 
@@ -67,9 +67,9 @@ void Settings::Delete(std::string_view key) {
     S().values.erase(found);
     S().changed = true;
 }
-int Settings::GetInt(std::string_view key, int otherwise) { return Get(key, otherwise); }
+int Settings::GetInt(std::string_view key, int fallback) { return Get(key, fallback); }
 void Settings::SetInt(std::string_view key, int value) { Set(key, value); }
-float Settings::GetFloat(std::string_view key, float otherwise) { return Get(key, otherwise); }
+float Settings::GetFloat(std::string_view key, float fallback) { return Get(key, fallback); }
 void Settings::SetFloat(std::string_view key, float value) { Set(key, value); }
 std::string Settings::GetText(std::string_view key, std::string_view otherwise) {
     return Get(key, std::string(otherwise));

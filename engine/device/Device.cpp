@@ -108,8 +108,8 @@ void Device::ShowKeyboard(bool on) {
         SDL_StopTextInput();
 }
 
-bool PhoneService::Call(const std::string& what, const std::string& details) {
-    Log(name + " is not available here: " + what + (details.empty() ? "" : " " + details));
+bool PhoneService::Call(const std::string& action, const std::string& details) {
+    Log(name + " is not available here: " + action + (details.empty() ? "" : " " + details));
     return false;
 }
 

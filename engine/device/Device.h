@@ -36,7 +36,7 @@ public:
     virtual ~PhoneService() = default;
     virtual bool Available() const { return false; }
     // Whether the call could be carried out. `details` must hold nothing private.
-    virtual bool Call(const std::string& what, const std::string& details = {});
+    virtual bool Call(const std::string& action, const std::string& details = {});
     struct Player {
         std::string id, name, address;
     };

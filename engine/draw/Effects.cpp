@@ -434,11 +434,11 @@ const std::map<std::string, void (*)(const Brush&), std::less<>> painters{{"flas
 
 }  // namespace
 
-void Effect::Paint(engine::Picture& onto, float passed) const {
+void Effect::Paint(engine::Picture& picture, float progress) const {
     auto painter = painters.find(kind);
-    float before = std::exchange(onto.detail, float(onto.width) / size);
-    if (painter != painters.end()) painter->second({onto, color, passed});
-    onto.detail = before;
+    float before = std::exchange(picture.detail, float(picture.width) / size);
+    if (painter != painters.end()) painter->second({picture, color, progress});
+    picture.detail = before;
 }
 
 Sprite Effect::Picture(int index) const {

@@ -20,7 +20,7 @@ struct Effect {
     static std::optional<Effect> Named(std::string_view name);  // none for what is something else
     static std::optional<Effect> Sheet(std::string_view name);  // the same for a sheet of numbered pictures
     Sprite Picture(int index) const;
-    void Paint(engine::Picture& onto, float passed) const;  // 0..1 of it, over all of a picture
+    void Paint(engine::Picture& picture, float progress) const;  // 0..1 of it, over all of a picture
 };
 
 }  // namespace engine

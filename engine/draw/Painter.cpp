@@ -5,8 +5,8 @@
 namespace engine {
 
 // Rare enough to stand apart from what every quad asks for.
-[[gnu::noinline]] void Painter::Vertices::Grow(std::size_t least) {
-    room = std::max(least, room * 2);
+[[gnu::noinline]] void Painter::Vertices::Grow(std::size_t minCount) {
+    room = std::max(minCount, room * 2);
     auto more = std::make_unique_for_overwrite<Vertex[]>(room);
     std::copy_n(all.get(), count, more.get());
     all = std::move(more);
@@ -114,8 +114,8 @@ void Painter::Sliced(const Flat& place, const Box& box, const Sprite& sprite, Co
 }
 
 void Painter::Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,
-                        std::span<const std::uint16_t> corners, std::uint32_t color) {
-    if (ClipsAll() || corners.empty()) return;
+                        std::span<const std::uint16_t> cornerIndices, std::uint32_t color) {
+    if (ClipsAll() || cornerIndices.empty()) return;
     Begin(page), open = none;
     Flat m = view * place;
     Vertex* to = vertices.Add(points.size());
@@ -123,7 +123,7 @@ void Painter::Triangles(const Flat& place, int page, std::span<const Vec2> point
         Vec2 p = m * points[i];
         *to++ = {p.x, p.y, uvs[i].x, uvs[i].y, color};
     }
-    indices.insert(indices.end(), corners.begin(), corners.end());
+    indices.insert(indices.end(), cornerIndices.begin(), cornerIndices.end());
 }
 
 void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Color color, FillMethod method,

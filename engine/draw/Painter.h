@@ -36,7 +36,7 @@ public:
         void clear() { count = 0; }
 
     private:
-        void Grow(std::size_t least);
+        void Grow(std::size_t minCount);
         std::unique_ptr<Vertex[]> all;
         std::size_t count = 0, room = 0;
     };
@@ -64,7 +64,7 @@ public:
     void Quad(const Flat& place, const Box& box, int page, const Box& uv, std::uint32_t color);
     // Any mesh: positions in the units of `place`, coordinates on the page.
     void Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,
-                   std::span<const std::uint16_t> corners, std::uint32_t color);
+                   std::span<const std::uint16_t> cornerIndices, std::uint32_t color);
     // Room for quads, whose vertices the caller fills in pixels before it asks for more.
     Vertex* Quads(int page, int count = 1) {
         if (page != open) Begin(page), open = page;

@@ -86,21 +86,21 @@ Color Mix(Color a, Color b, float f) {
     return {a.r + (b.r - a.r) * f, a.g + (b.g - a.g) * f, a.b + (b.b - a.b) * f, a.a + (b.a - a.a) * f};
 }
 
-float shape::Box(Vec2 p, Vec2 centre, Vec2 half, float round, float turn) {
+float shape::Box(Vec2 p, Vec2 centre, Vec2 halfSize, float cornerRadius, float radians) {
     Vec2 q = p - centre;
-    if (turn != 0) {
-        float s = std::sin(turn), c = std::cos(turn);
+    if (radians != 0) {
+        float s = std::sin(radians), c = std::cos(radians);
         q = {q.x * c + q.y * s, q.y * c - q.x * s};
     }
-    float x = std::fabs(q.x) - half.x + round, y = std::fabs(q.y) - half.y + round;
-    return Vec2{std::max(x, 0.f), std::max(y, 0.f)}.Length() + std::min(std::max(x, y), 0.f) - round;
+    float x = std::fabs(q.x) - halfSize.x + cornerRadius, y = std::fabs(q.y) - halfSize.y + cornerRadius;
+    return Vec2{std::max(x, 0.f), std::max(y, 0.f)}.Length() + std::min(std::max(x, y), 0.f) - cornerRadius;
 }
 
-float shape::Line(Vec2 p, Vec2 a, Vec2 b, float thick) {
+float shape::Line(Vec2 p, Vec2 a, Vec2 b, float thickness) {
     Vec2 way = b - a, to = p - a;
     float length = way.x * way.x + way.y * way.y;
     float f = length > 0 ? Clamp01((to.x * way.x + to.y * way.y) / length) : 0;
-    return (to - way * f).Length() - thick / 2;
+    return (to - way * f).Length() - thickness / 2;
 }
 
 float shape::Polygon(Vec2 p, const Vec2* corners, std::size_t count) {

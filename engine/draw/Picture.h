@@ -37,8 +37,8 @@ inline std::uint32_t Pack(Color c) {  // multiplied with alpha
 
 namespace shape {
 inline float Circle(Vec2 p, Vec2 centre, float radius) { return (p - centre).Length() - radius; }
-float Box(Vec2 p, Vec2 centre, Vec2 half, float round = 0, float turn = 0);
-float Line(Vec2 p, Vec2 a, Vec2 b, float thick);
+float Box(Vec2 p, Vec2 centre, Vec2 halfSize, float cornerRadius = 0, float radians = 0);
+float Line(Vec2 p, Vec2 a, Vec2 b, float thickness);
 float Polygon(Vec2 p, const Vec2* corners, std::size_t count);
 inline float Polygon(Vec2 p, std::initializer_list<Vec2> corners) {
     return Polygon(p, corners.begin(), corners.size());
@@ -60,8 +60,8 @@ inline Color Faded(Color c, float a) { return {c.r, c.g, c.b, c.a * a}; }
 // Fills where distance(point) < 0; `soft` pixels wide edge. Only within the given rows and columns. A distance may be
 // too small, but never too large: as many pixels ahead are taken to look alike.
 template <class Distance>
-void Fill(Picture& picture, const Distance& distance, const Shade& shade, float soft = 1, int left = 0, int top = 0,
-          int right = 1 << 20, int bottom = 1 << 20) {
+void Fill(Picture& picture, const Distance& distance, const Shade& shade, float edgeWidth = 1, int left = 0,
+          int top = 0, int right = 1 << 20, int bottom = 1 << 20) {
     right = right < picture.width ? right : picture.width;
     bottom = bottom < picture.height ? bottom : picture.height;
     left = left > 0 ? left : 0, top = top > 0 ? top : 0;
@@ -69,7 +69,7 @@ void Fill(Picture& picture, const Distance& distance, const Shade& shade, float 
         Color row = Mix(shade.top, shade.bottom, bottom - top > 1 ? float(y - top) / float(bottom - top - 1) : 0);
         for (int x = left, count; x < right; x += count) {
             float d = distance(Vec2{float(x) + .5f, float(y) + .5f} * (1 / picture.detail)) * picture.detail;
-            float alike = (d < 0 ? -d : d) - soft / 2 - .01f, cover = Clamp01(.5f - d / soft);
+            float alike = (d < 0 ? -d : d) - edgeWidth / 2 - .01f, cover = Clamp01(.5f - d / edgeWidth);
             count = alike > 1 ? 1 + int(alike < 9999 ? alike : 9999) : 1;
             if (count > right - x) count = right - x;
             if (cover > 0) picture.Blend(x, y, count, Faded(row, cover));

@@ -100,7 +100,7 @@ public:
         Box uv;
     };
     static Place Add(Picture picture, bool isGlyph = false);
-    static bool ClearGlyphs(int morePagesThan);  // letters of all sizes come and go: start anew when they fill too many
+    static bool ClearGlyphs(int maxPages);  // letters of all sizes come and go: start anew when they fill too many
     static bool See(const SpriteInfo& sprite);   // draws it if that is still to do; false if there was no time left
     static Place White();                        // a plain white spot
     static void Use(int page);                   // something of it is painted

@@ -26,8 +26,8 @@ bool Words::Have(std::string_view word) const {
         return one.starts_with(word) && (one.size() == word.size() || one.substr(word.size()) == "s");
     });
 }
-bool Words::HaveAny(std::initializer_list<std::string_view> some) const {
-    return std::any_of(some.begin(), some.end(), [&](auto word) { return Have(word); });
+bool Words::HaveAny(std::initializer_list<std::string_view> candidates) const {
+    return std::any_of(candidates.begin(), candidates.end(), [&](auto word) { return Have(word); });
 }
 
 }  // namespace engine

@@ -11,7 +11,7 @@ class Words {
 public:
     explicit Words(std::string_view name);
     bool Have(std::string_view word) const;  // in lower case; a plural is the same word
-    bool HaveAny(std::initializer_list<std::string_view> some) const;
+    bool HaveAny(std::initializer_list<std::string_view> candidates) const;
 
 private:
     std::vector<std::string> words;

@@ -161,9 +161,10 @@ void Http::Poll(int wait) {
     }
 }
 
-void Http::FlushPosts(double seconds) {
+void Http::FlushPosts(double maxSeconds) {
     auto posting = [](auto& one) { return one.second->request->isPost; };
-    for (double end = Now() + seconds; std::any_of(S().open.begin(), S().open.end(), posting) && Now() < end;) Poll(10);
+    for (double end = Now() + maxSeconds; std::any_of(S().open.begin(), S().open.end(), posting) && Now() < end;)
+        Poll(10);
 }
 
 void Http::ClearCookies() {

@@ -57,7 +57,7 @@ public:
                                              FormFields headers = {});
     static void Poll(int waitMilliseconds);  // every frame does; within one, for answers that are worth the time
     static void ClearCookies();
-    static void FlushPosts(double seconds);  // waits that long at most for open ones; the loop does so at quit
+    static void FlushPosts(double maxSeconds);  // waits that long at most for open ones; the loop does so at quit
     static std::string Encode(std::string_view text);
 
     // Answers requests within this program; returns false to let one go out to the network. For tests.

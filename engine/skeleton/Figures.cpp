@@ -23,10 +23,10 @@ static void LookLeft(SkeletonData& data) {
     data.bones.insert(data.bones.begin(), std::move(mirror));
 }
 
-static void Wear(SkeletonData& data, std::string_view slot, Sprite piece) {
+static void Wear(SkeletonData& data, std::string_view slot, Sprite pieceName) {
     int at = data.FindSlot(slot);
     auto worn = std::make_shared<Attachment>(*data.skins[0].Find(at, slot));
-    worn->sprite = piece, worn->size = piece->size;
+    worn->sprite = pieceName, worn->size = pieceName->size;
     worn->Settle();
     data.skins[0].Set(at, std::move(worn));
 }

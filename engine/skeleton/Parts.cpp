@@ -7,10 +7,10 @@ std::uint32_t Hash(std::string_view text) {
     for (char c : text) hash = (hash ^ static_cast<unsigned char>(c)) * 16777619u;
     return hash ^ hash >> 13;
 }
-Color Cloth(std::uint32_t pick) {
+Color Cloth(std::uint32_t seed) {
     static constexpr std::uint32_t colors[] = {0x3F83C6, 0xD24B43, 0x5DA35A, 0x8B63B8, 0xEE8A35,
                                                0x2E7580, 0xC9953A, 0xB85C7E, 0x5A6E9E, 0x7A9A3C};
-    return Color::Hex(colors[pick % std::size(colors)]);
+    return Color::Hex(colors[seed % std::size(colors)]);
 }
 std::string Named(std::string_view part, std::initializer_list<Color> colors) {
     std::string name(part);

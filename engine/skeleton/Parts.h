@@ -11,20 +11,20 @@ namespace engine {
 
 inline const Color ink = Color::Hex(0x17323A);
 std::uint32_t Hash(std::string_view text);
-Color Cloth(std::uint32_t pick);  // storybook colours that go together
+Color Cloth(std::uint32_t seed);  // storybook colours that go together
 
 // Shapes come last here, as they are the longest. `soft` is the width of the edge, `line` that of the outline.
 template <class Distance>
-void Paint(Picture& picture, const Shade& shade, float soft, const Distance& distance) {
-    Fill(picture, distance, shade, soft);
+void Paint(Picture& picture, const Shade& shade, float edgeWidth, const Distance& distance) {
+    Fill(picture, distance, shade, edgeWidth);
 }
 template <class Distance>
 void Paint(Picture& picture, const Shade& shade, const Distance& distance) {
     Fill(picture, distance, shade);
 }
 template <class Distance>
-void Blob(Picture& picture, Color color, float line, const Distance& distance) {
-    Paint(picture, ink, [&](Vec2 p) { return distance(p) - line; });
+void Blob(Picture& picture, Color color, float outlineWidth, const Distance& distance) {
+    Paint(picture, ink, [&](Vec2 p) { return distance(p) - outlineWidth; });
     Paint(picture, Shade(Lighter(color, .18f), Darker(color, .16f)), distance);
     Paint(picture, Faded(Darker(color, .45f), .4f), [&](Vec2 p) {
         return std::max(distance(p), -distance({p.x + 2.5f, p.y + 3}));

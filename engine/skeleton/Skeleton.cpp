@@ -222,19 +222,20 @@ void SkeletonState::Repoint(int slot, Sprite sprite) {
     SetAttachment(slot, std::move(own));
 }
 
-void SkeletonState::Set(int index, std::string_view name, bool loop, float mix) {
+void SkeletonState::Set(int index, std::string_view name, bool loop, float mixSeconds) {
     if (index < 0 || index > 31) return;
     if (std::size_t(index) >= tracks.size()) tracks.resize(std::size_t(index) + 1);
     Track& track = tracks[std::size_t(index)];
     const Animation* next = data->FindAnimation(name);
-    if (mix < 0) mix = data->defaultMix;
-    track.before = mix > 0 ? track.animation : nullptr;
+    if (mixSeconds < 0) mixSeconds = data->defaultMix;
+    track.before = mixSeconds > 0 ? track.animation : nullptr;
     track.beforeTime = track.time;
-    track.animation = next, track.loop = loop, track.complete = false, track.time = 0, track.mixed = 0, track.mix = mix;
+    track.animation = next, track.loop = loop, track.complete = false, track.time = 0, track.mixed = 0,
+    track.mix = mixSeconds;
     track.cursor.assign(next ? next->tracks.size() : 0, 0);
     posed = false;
 }
-void SkeletonState::SetEmpty(int track, float mix) { Set(track, "", false, mix); }
+void SkeletonState::SetEmpty(int track, float mixSeconds) { Set(track, "", false, mixSeconds); }
 void SkeletonState::ClearTracks() {
     tracks.clear();
     posed = false;

@@ -93,7 +93,7 @@ public:
 
     // Pictures by region name; fails naming what is wrong.
     static std::shared_ptr<SkeletonData> Parse(std::string_view json,
-                                               const std::function<Sprite(const std::string&)>& region,
+                                               const std::function<Sprite(const std::string&)>& findSprite,
                                                float scale = 1);
 
     int FindBone(std::string_view name) const;
@@ -145,8 +145,8 @@ public:
     explicit SkeletonState(std::shared_ptr<const SkeletonData> data);
 
     void Set(int track, std::string_view name, bool loop,
-             float mix = -1);  // starts anew; an unknown name plays nothing
-    void SetEmpty(int track, float mix = 0);
+             float mixSeconds = -1);  // starts anew; an unknown name plays nothing
+    void SetEmpty(int track, float mixSeconds = 0);
     void ClearTracks();
     Track* Current(int track = 0) {       // none if it plays nothing
         auto index = std::size_t(track);  // below 0 is beyond all

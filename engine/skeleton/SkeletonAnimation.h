@@ -44,7 +44,7 @@ public:
     void OnDisabled() override;
     Box Bounds() const override;
     void Draw(Painter& painter, const Flat& place) override;
-    void DrawAhead(Painter& aside, const Flat& place) override;  // also of other motions
+    void DrawAhead(Painter& offscreenPainter, const Flat& place) override;  // also of other motions
     Vec3 BonePosition(std::string_view bone);                    // in the world
     static void AdvanceAll();
 

@@ -155,9 +155,9 @@ static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
     return picture;
 }
 
-const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outline) {
+const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outlineWidth) {
     std::uint64_t key =
-        std::uint64_t(face) << 48 | std::uint64_t(glyph) << 24 | std::uint64_t(size) << 8 | std::uint64_t(outline);
+        std::uint64_t(face) << 48 | std::uint64_t(glyph) << 24 | std::uint64_t(size) << 8 | std::uint64_t(outlineWidth);
     auto& last = S().last[key * 0x9E3779B97F4A7C15u >> (64 - State::bits)];
     if (last.second && last.first == key) return *last.second;
     if (auto known = S().pictures.find(key); known != S().pictures.end())
@@ -165,7 +165,7 @@ const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outline) {
     static const GlyphPicture none;
     NewArt time;
     if (!time) return none;
-    return S().pictures[key] = Draw(S().faces[std::size_t(face)].face, glyph, Clamp(size, 1, 400), outline);
+    return S().pictures[key] = Draw(S().faces[std::size_t(face)].face, glyph, Clamp(size, 1, 400), outlineWidth);
 }
 
 void Fonts::BeginFrame() {

@@ -33,7 +33,7 @@ public:
     };
     static const Letter& Known(int font, char letter);  // all three of a plain one, looked up but once
     // At a size in pixels; `outline` pixels wide around it, 0 for the glyph itself. Empty if there is no time for it.
-    static const GlyphPicture& Picture(int face, int glyph, int size, int outline);
+    static const GlyphPicture& Picture(int face, int glyph, int size, int outlineWidth);
     static void BeginFrame();            // makes room if the pages are full
     static inline unsigned letters = 1;  // grows when all pictures of letters are made anew
 

@@ -14,10 +14,10 @@ static bool IsUnseen(char32_t c) {
                        [c](auto& range) { return c >= range.first && c <= range.second; });
 }
 
-std::string OneLine(std::string_view words, int most) {
+std::string OneLine(std::string_view words, int maxLetters) {
     std::string line;
     bool blank = false;
-    for (std::size_t at = 0; at < words.size() && most > 0;) {
+    for (std::size_t at = 0; at < words.size() && maxLetters > 0;) {
         std::size_t from = at;
         char32_t c = NextLetter(words, at);
         std::size_t bytes = c < 0x80 ? 1 : c < 0x800 ? 2 : c < 0x10000 ? 3 : 4;
@@ -28,9 +28,9 @@ std::string OneLine(std::string_view words, int most) {
             continue;
         }
         if (IsUnseen(c)) continue;
-        if (blank && most == 1) break;  // no blank at the end
-        if (std::exchange(blank, false)) line += ' ', most--;
-        line += words.substr(from, bytes), most--;
+        if (blank && maxLetters == 1) break;  // no blank at the end
+        if (std::exchange(blank, false)) line += ' ', maxLetters--;
+        line += words.substr(from, bytes), maxLetters--;
     }
     return line;
 }

@@ -74,11 +74,11 @@ List<Node*> LayoutGroup::Shown() const {
     return shown;
 }
 
-void LayoutGroup::Put(Node& child, Vec2 corner, Vec2 size) const {
+void LayoutGroup::Put(Node& child, Vec2 upperLeft, Vec2 size) const {
     Placement place = child.Rect(), old = place;
     place.anchorMin = place.anchorMax = {0, 1};
     place.sizeDelta = size;
-    place.anchoredPosition = {corner.x + place.pivot.x * size.x, -corner.y - (1 - place.pivot.y) * size.y};
+    place.anchoredPosition = {upperLeft.x + place.pivot.x * size.x, -upperLeft.y - (1 - place.pivot.y) * size.y};
     if (std::memcmp(&place, &old, sizeof place) != 0) child.SetRect(place);
 }
 

@@ -26,7 +26,7 @@ public:
 
 protected:
     List<Node*> Shown() const;
-    void Put(Node& child, Vec2 corner, Vec2 size) const;  // from the upper left
+    void Put(Node& child, Vec2 upperLeft, Vec2 size) const;  // from the upper left
 };
 
 class Row : public LayoutGroup {

@@ -156,8 +156,8 @@ bool Meet(const Shape::Placed& a, const Shape::Placed& b) {
 }
 
 // A handler may take anything away at once, its own object too.
-void Tell(Ref<Shape> to, Ref<Shape> about, int kind, void (Component::*event)(Shape&)) {
-    Ref<Node> node = to->node;
+void Tell(Ref<Shape> receivers, Ref<Shape> about, int kind, void (Component::*event)(Shape&)) {
+    Ref<Node> node = receivers->node;
     for (std::size_t i = 0; node.Reachable() && about.Reachable() && i < node->Components().size(); i++) {
         Component& listens = *node->Components()[i];
         if (!listens.Alive() || !(listens.info->overrides & kind)) continue;

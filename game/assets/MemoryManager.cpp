@@ -74,7 +74,7 @@ void MemoryManager::Out() {
     Loop::Quit();
 }
 
-bool MemoryManager::WatchDualLogin(Component& driver) {
+bool MemoryManager::WatchDualLogin(Component& taskOwner) {
     static double asked = 0;
     constexpr double every = 30;
     if (isDualLogin) {
@@ -89,7 +89,7 @@ bool MemoryManager::WatchDualLogin(Component& driver) {
     }
     if (std::abs(Time::Real() - asked) > every) {
         asked = Time::Real();
-        driver.StartTask(CheckDualLogin());
+        taskOwner.StartTask(CheckDualLogin());
     }
     return false;
 }

@@ -12,7 +12,7 @@ public:
     static Task CheckDualLogin();
     // Each frame while the character is somewhere: looks every 30 s whether the account plays elsewhere, too. True once
     // it does: the player has been told, and the game ends in a moment.
-    static bool WatchDualLogin(Component& driver);
+    static bool WatchDualLogin(Component& taskOwner);
     void ServerCheck();         // ends the game in ten seconds, after saying so
     void MemoryOver();          // the phone runs out of it: panels close, and what nobody uses goes
     void UnloadUnusedAssets();  // at most every ten seconds; by itself every ten minutes and in each new scene

@@ -26,9 +26,9 @@ static auto& Values() {
     return values;
 }
 
-std::string GameSettings::Get(std::string_view key, std::string_view otherwise) {
+std::string GameSettings::Get(std::string_view key, std::string_view fallback) {
     auto found = Values().find(key);
-    return found == Values().end() ? std::string(otherwise) : found->second;
+    return found == Values().end() ? std::string(fallback) : found->second;
 }
 void GameSettings::Set(std::string_view key, std::string_view value) {
     Values().insert_or_assign(std::string(key), std::string(value));

@@ -6,6 +6,6 @@
 
 class GameSettings {
 public:
-    static std::string Get(std::string_view key, std::string_view otherwise = {});
+    static std::string Get(std::string_view key, std::string_view fallback = {});
     static void Set(std::string_view key, std::string_view value);
 };

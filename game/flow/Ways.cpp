@@ -57,9 +57,9 @@ TaskOf<bool> Ways::Dares(int level) {
 
 // --- A party's room
 
-static Task Reach(std::function<bool()> holds) {
+static Task Reach(std::function<bool()> condition) {
     constexpr float patience = 5;
-    for (float waited = 0; !holds() && waited < patience; waited += .1f) co_await RealSeconds(.1f);
+    for (float waited = 0; !condition() && waited < patience; waited += .1f) co_await RealSeconds(.1f);
 }
 
 static bool IsTaken(const std::string& name) {
@@ -104,14 +104,14 @@ static Task TakeLast() {
     if (Here::Leads()) client.DestroyAll();
 }
 
-TaskOf<bool> Ways::MakeRoom(const char* kind) {
+TaskOf<bool> Ways::MakeRoom(const char* dungeonKind) {
     Connecting covers;  // nobody goes elsewhere meanwhile
     RoomClient& client = RoomClient::Game();
     bool again = IsStage(Scenes::Active()) && !Here::Alone();
     if (again)
         co_await TakeLast();
     else
-        co_await MakeNew(PartyLink::partyName + "_" + kind + "_");
+        co_await MakeNew(PartyLink::partyName + "_" + dungeonKind + "_");
     if (client.GetRoom() && (!again || Here::Leads())) {
         PartyLink::room = client.GetRoom()->name;
         co_return true;
@@ -124,9 +124,9 @@ TaskOf<bool> Ways::MakeRoom(const char* kind) {
 static TaskHandle underway;
 static const bool endsWithPlay = EndsWithCharacter([] { underway.Stop(); });  // nobody pays from the selection
 
-Task Ways::GoOn(Task way) {
+Task Ways::GoOn(Task task) {
     if (underway.Running()) co_return;
-    TaskHandle own = underway = CoroutineHandler::Instance()->RunCoroutine(std::move(way));
+    TaskHandle own = underway = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
     co_await own;
 }
 

@@ -21,9 +21,9 @@ TaskOf<bool> Dares(int level);  // the character goes to monsters of this level;
 
 // "Foxes_DailyDungeon_0", or the first number that is free; after a fight the same one, with nobody in it. False: the
 // player has been told, and nothing has changed.
-TaskOf<bool> MakeRoom(const char* kind);
+TaskOf<bool> MakeRoom(const char* dungeonKind);
 // Whatever begins with it goes on without the panel it was started from, or the player would stay between the rooms.
-Task GoOn(Task way);
+Task GoOn(Task task);
 void StayHere();  // after all: back among the others
 
 }  // namespace Ways

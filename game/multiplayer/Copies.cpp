@@ -32,11 +32,11 @@ Copies::Spot Copies::SpotOf(const Node& root) {
     return {(*nearest)->name, height->ToLocal(at)};
 }
 
-void Copies::Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool again) {
+void Copies::Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool restartIfOver) {
     auto* state = figure.State();
     if (!state || motion.empty() || !state->data->FindAnimation(motion)) return;
     auto* now = state->Current(0);
-    bool over = again && !loop && now && now->complete;
+    bool over = restartIfOver && !loop && now && now->complete;
     if (!figure.Plays(motion) || over) {
         constexpr float blend = .2f;
         state->Set(0, motion, loop, blend);

@@ -15,7 +15,7 @@ struct Spot {
 Spot SpotOf(const Node& root);  // of what is no child of a tile: the nearest one
 
 // Goes on with what it plays already. `again`: a blow that is over is struck once more.
-void Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool again);
+void Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool restartIfOver);
 
 bool Seen(const Node& body);  // by the camera: whom one does not see one does not hear
 

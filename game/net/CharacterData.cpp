@@ -71,7 +71,7 @@ void CharacterData::Read(const std::string& section, const JSONNode& all) {
         }
 }
 
-Task CharacterData::Load(std::function<void(float)> progress, bool tutorialRoad) {
+Task CharacterData::Load(std::function<void(float)> progress, bool forTutorial) {
     static const List<std::string_view> later{"EventInfoList",
                                               "getCharacterUpgrade",
                                               "companionUpgradeStatData",
@@ -80,14 +80,14 @@ Task CharacterData::Load(std::function<void(float)> progress, bool tutorialRoad)
                                               "getPoint",
                                               "DespairTowerCurStage",
                                               "Buff"};
-    isGuided = tutorialRoad;
+    isGuided = forTutorial;
     auto all = std::make_shared<JSONNode>();
     co_await Character_Basic_Info([all](const JSONNode& answer) { *all = answer; }, UserIDRandNumber, FinalUsername,
                                   true);
     float step = 0;
     for (std::string_view name : sections) {
         progress(++step / float(std::size(sections)));
-        if (!tutorialRoad || !later.Contains(name)) Read(std::string(name), *all);
+        if (!forTutorial || !later.Contains(name)) Read(std::string(name), *all);
         if (name == "getCharacterUpgrade")
             for (auto& load : afterInventory) co_await load();
         co_await NextFrame();

@@ -15,7 +15,7 @@ public:
 
     // Asks for the character and reads it; `progress` is told how far it is. Throws what a reader threw.
     // The tutorial's road leaves out what comes into play later.
-    static Task Load(std::function<void(float part)> progress, bool tutorialRoad = false);
+    static Task Load(std::function<void(float part)> progress, bool forTutorial = false);
     static void Read(const std::string& section, const JSONNode& all);
     // The request alone; repeated until it is answered well, as long as the caller lives. Another's may be refused.
     static Task Character_Basic_Info(std::function<void(const JSONNode& answer)> action, int randID,

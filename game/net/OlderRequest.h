@@ -4,6 +4,6 @@
 #include "game/net/WWWUtility.h"
 
 namespace OlderRequest {
-FormFields Sign(FormFields more = {});  // idnum, chargen, codec, then `more`
-Task Post(std::string script, FormFields more, EchoFunction echo);
+FormFields Sign(FormFields fields = {});  // idnum, chargen, codec, then `more`
+Task Post(std::string script, FormFields fields, EchoFunction onAnswer);
 }  // namespace OlderRequest

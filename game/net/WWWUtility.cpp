@@ -82,17 +82,18 @@ private:
     int since = abandoned;
 };
 
-Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction echo, bool insists) {
-    co_await CoroutineHandler::Instance()->RunCoroutine(Run(std::move(url), std::move(form), std::move(echo), insists));
+Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn) {
+    co_await CoroutineHandler::Instance()->RunCoroutine(
+        Run(std::move(url), std::move(form), std::move(onAnswer), waitsForTurn));
 }
 
-Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo, bool insists) {
+Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn) {
     constexpr int window = 4;
     const int tries = patience;  // what is on its way keeps its own, and its end
     const auto giveUp = onGiveUp;
     std::optional<Connecting> covers;
     Claim claim(url);
-    if (insists) co_await Until([&] { return claim.Take() || claim.IsAbandoned(); });
+    if (waitsForTurn) co_await Until([&] { return claim.Take() || claim.IsAbandoned(); });
     for (int failures = 0; failures < tries; failures++) {
         if (failures > 0) co_await RealSeconds(2);
         if (!claim.Take()) co_return;  // another has asked the same meanwhile
@@ -100,9 +101,9 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction echo, bool i
         if (claim.IsAbandoned()) co_return;
         if (!answer.empty()) {
             claim.GiveBack();
-            co_return Tell(echo, url, answer);
+            co_return Tell(onAnswer, url, answer);
         }
-        if (!insists) claim.GiveBack();
+        if (!waitsForTurn) claim.GiveBack();
         if (failures + 1 == window) covers.emplace();
     }
     claim.GiveBack();

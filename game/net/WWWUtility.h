@@ -12,17 +12,17 @@ class WWWUtility {
 public:
     // Waits until the answer was handled or the request given up. Run it on the shared runner, or await it: the post
     // goes on by itself, also when whoever waits is gone. A second request for an address in flight ends at once.
-    static Task CreateWWW(std::string url, FormFields form, EchoFunction echo = {}, bool insists = false);
-    static Task Post(std::string script, FormFields form, EchoFunction echo = {}) {
-        return CreateWWW(Url(script), std::move(form), std::move(echo));
+    static Task CreateWWW(std::string url, FormFields form, EchoFunction onAnswer = {}, bool waitsForTurn = false);
+    static Task Post(std::string script, FormFields form, EchoFunction onAnswer = {}) {
+        return CreateWWW(Url(script), std::move(form), std::move(onAnswer));
     }
     // For what differs by the form, or is needed to go on: waits for its turn at the address instead.
-    static Task PostInTurn(std::string script, FormFields form, EchoFunction echo) {
-        return CreateWWW(Url(script), std::move(form), std::move(echo), true);
+    static Task PostInTurn(std::string script, FormFields form, EchoFunction onAnswer) {
+        return CreateWWW(Url(script), std::move(form), std::move(onAnswer), true);
     }
 
     // As often as it takes, then the answer goes to `echo`. One that insists keeps its address until then.
-    static Task Run(std::string url, FormFields form, EchoFunction echo, bool insists = false);
+    static Task Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn = false);
 
     // Opens an answer: what stands under `root`. Shows the message of an error code and fails with it.
     static JSONNode Open(const std::string& answer, std::string_view root);

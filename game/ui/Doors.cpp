@@ -22,9 +22,11 @@ static Door Find(const std::string& panel) {
     auto row = Rows().find(panel);
     return row == Rows().end() ? Door{{panel}} : row->second;
 }
-bool Doors::Press(const std::string& panel, std::function<void()> then) { return Enter(Find(panel), std::move(then)); }
+bool Doors::Press(const std::string& panel, std::function<void()> onConfirmed) {
+    return Enter(Find(panel), std::move(onConfirmed));
+}
 
-static Task Open(Door door, std::function<void()> then) {
+static Task Open(Door door, std::function<void()> onConfirmed) {
     struct Loading {  // also when a load fails
         ~Loading() { Screens().BackLoadingScreen(1); }
     };
@@ -36,10 +38,10 @@ static Task Open(Door door, std::function<void()> then) {
     for (auto& panel : door.panels)
         if (Templates::Find(panel)) Screens().Show(panel);
     if (door.told) door.told();
-    if (then) then();
+    if (onConfirmed) onConfirmed();
 }
 
-bool Doors::Enter(const Door& door, std::function<void()> then) {
+bool Doors::Enter(const Door& door, std::function<void()> onConfirmed) {
     auto village = Screens().GetActiveScreen("LobbyHUDPanel");
     if (!village) village = Screens().GetActiveScreen("MinePanel");
     if (!village || GameInformation::FullChattingView == 1 || (door.mayEnter && !door.mayEnter())) return false;
@@ -47,7 +49,7 @@ bool Doors::Enter(const Door& door, std::function<void()> then) {
     if (door.badge) *door.badge = false;
     if (!DynamicErrorScreen::IsBuilt(door.panels[0])) return false;
     if (onEntered) onEntered();
-    village->StartTask(Open(door, std::move(then)));
+    village->StartTask(Open(door, std::move(onConfirmed)));
     return true;
 }
 
@@ -57,8 +59,8 @@ Task Doors::Visit(std::string panel) {
     if (!door.mayEnter || door.mayEnter()) co_await Open(door, {});
 }
 
-bool Doors::HasLevel(int level, const char* why) {
+bool Doors::HasLevel(int level, const char* refusal) {
     if (GameInformation::PlayerLevel >= level) return true;
     SoundManager::PlayButtonTapSFX();
-    return DynamicErrorScreen::Say(why), false;
+    return DynamicErrorScreen::Say(refusal), false;
 }

@@ -22,7 +22,7 @@ struct Doors {
     static bool Press(const std::string& panel, std::function<void()> then = {});
     static bool Enter(const Door& door, std::function<void()> then = {});
     static Task Visit(std::string panel);              // from elsewhere, such as a won stage
-    static bool HasLevel(int level, const char* why);  // for `mayEnter`
+    static bool HasLevel(int level, const char* refusal);  // for `mayEnter`
 
     static inline std::function<void()> onEntered;  // the village folds its buttons away
 };

@@ -46,11 +46,11 @@ Ref<DynamicErrorScreen> DynamicErrorScreen::Say(std::string_view message, std::f
     return popup;
 }
 
-void DynamicErrorScreen::OpenPage(const std::string& url, std::function<void()> then) {
+void DynamicErrorScreen::OpenPage(const std::string& url, std::function<void()> onConfirmed) {
     if (!url.empty() && !Device::OpenUrl(url))
-        Say(url, std::move(then));
-    else if (then)
-        then();
+        Say(url, std::move(onConfirmed));
+    else if (onConfirmed)
+        onConfirmed();
 }
 
 void DynamicErrorScreen::Show() {

@@ -23,14 +23,14 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 // --- Asking
 
-Ref<Question> Question::Ask(std::string_view message, std::function<void()> yes) {
+Ref<Question> Question::Ask(std::string_view message, std::function<void()> onYes) {
     constexpr const char* panel = "DynamicYesNoConfirmationPanel";
     if (auto open = Manager().Open<Question>(panel)) open->OnMessageClosed();
     Manager().Show(panel);
     auto popup = Manager().Open<Question>(panel);
     if (!popup) return {};
     popup->InitializeMessage(message);
-    popup->OnClickYesButton = std::move(yes);
+    popup->OnClickYesButton = std::move(onYes);
     return popup;
 }
 

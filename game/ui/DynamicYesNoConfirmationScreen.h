@@ -14,7 +14,7 @@ public:
     bool interrupts = false;
     std::function<void()> OnClickYesButton;
 
-    static Ref<DynamicYesNoConfirmationScreen> Ask(std::string_view message, std::function<void()> yes = {});
+    static Ref<DynamicYesNoConfirmationScreen> Ask(std::string_view message, std::function<void()> onYes = {});
     static Ref<DynamicYesNoConfirmationScreen> AskToLeave();  // the game: also while nothing else can be tapped
     static TaskOf<bool> Agrees(std::string message);          // true by "yes" alone, however else the question ends
     static bool Decline();                                    // what is asked now, for the back key; false: nothing is

@@ -8,19 +8,20 @@
 FIELDS(DynamicYesNoNoticeScreen, ActiveScreen, header, notice1, notice2, price, image)
 CALLS(DynamicYesNoNoticeScreen, OnYesButtonClick, OnNoButtonClick)
 
-void DynamicYesNoNoticeScreen::Setting(const std::string& headerText, const std::string& first,
-                                       const std::string& second, const std::string& priceText, Sprite currency) {
-    header->text = headerText, notice1->text = first, notice2->text = second, price->text = priceText;
-    if (currency) image->sprite = currency;
-    image->node->SetActive(bool(currency));
+void DynamicYesNoNoticeScreen::Setting(const std::string& headerText, const std::string& notice,
+                                       const std::string& secondNotice, const std::string& priceText,
+                                       Sprite currencyIcon) {
+    header->text = headerText, notice1->text = notice, notice2->text = secondNotice, price->text = priceText;
+    if (currencyIcon) image->sprite = currencyIcon;
+    image->node->SetActive(bool(currencyIcon));
 }
 
-void DynamicYesNoNoticeScreen::Setting(std::string_view headerText, std::string_view first,
-                                       const std::string& priceText, Sprite currency) {
-    Setting(Localization::Localize(headerText), Localization::Localize(first), "", priceText, currency);
+void DynamicYesNoNoticeScreen::Setting(std::string_view headerText, std::string_view notice,
+                                       const std::string& priceText, Sprite currencyIcon) {
+    Setting(Localization::Localize(headerText), Localization::Localize(notice), "", priceText, currencyIcon);
     notice1->size = 27, price->size = 30;
     price->node->SetAnchoredPosition({20, -30});
-    if (!currency) return;
+    if (!currencyIcon) return;
     image->node->SetAnchoredPosition({-90, -30});
     image->node->SetSize({60, 60});
 }

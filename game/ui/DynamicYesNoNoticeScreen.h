@@ -8,10 +8,10 @@ public:
     Ref<Image> image;  // of the currency
     std::function<void()> yesAction, noAction;
 
-    void Setting(const std::string& headerText, const std::string& first, const std::string& second,
-                 const std::string& priceText, Sprite currency);  // texts as they are
-    void Setting(std::string_view headerText, std::string_view first, const std::string& priceText,
-                 Sprite currency);  // translates the two
+    void Setting(const std::string& headerText, const std::string& firstNotice, const std::string& secondNotice,
+                 const std::string& priceText, Sprite currencyIcon);  // texts as they are
+    void Setting(std::string_view headerText, std::string_view notice, const std::string& priceText,
+                 Sprite currencyIcon);  // translates the two
     void SetYesButtonAction(std::function<void()> action) { yesAction = std::move(action); }
     void SetNoButtonAction(std::function<void()> action) { noAction = std::move(action); }
     void OnYesButtonClick() { Answer(yesAction); }

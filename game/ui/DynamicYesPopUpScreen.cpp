@@ -14,7 +14,7 @@ using namespace GameInformation;
 FIELDS(DynamicYesPopUpScreen, ActiveScreen, messageLabel, type)
 CALLS(DynamicYesPopUpScreen, onPopUpButtonAction)
 
-void DynamicYesPopUpScreen::Open(int type, std::string_view message, std::optional<int> order) {
+void DynamicYesPopUpScreen::Open(int type, std::string_view message, std::optional<int> layer) {
     constexpr const char* messages[] = {"Insufficient Gold.", "Insufficient Diamond.", "Insufficient Stamina."};
     auto manager = UIScreenManager::Instance();
     manager->Show("DynamicYesPopUpPanel");
@@ -22,7 +22,7 @@ void DynamicYesPopUpScreen::Open(int type, std::string_view message, std::option
     if (!popup) return;
     popup->type = type;
     if (type >= Gold && type <= Other) popup->InitializeRichMessage(type == Other ? message : messages[type]);
-    if (order) manager->Lift(*popup, *order);
+    if (layer) manager->Lift(*popup, *layer);
 }
 
 void DynamicYesPopUpScreen::Show() {

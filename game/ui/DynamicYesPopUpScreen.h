@@ -10,7 +10,7 @@ public:
     int type = Gold;
 
     // The message follows from the type; `message` is for the others. An order lifts it over other popups.
-    static void Open(int type, std::string_view message = {}, std::optional<int> order = {});
+    static void Open(int type, std::string_view message = {}, std::optional<int> layer = {});
     void SetType(int value) { type = value; }
     void InitializeMessage(std::string_view message);
     void InitializeRichMessage(std::string_view message);

@@ -3,6 +3,6 @@
 #include "game/core/Game.h"
 
 struct Hud {
-    static inline std::function<void(bool anyway)> showButtons = [](bool) {};  // else only if they were unfolded
+    static inline std::function<void(bool evenIfFolded)> showButtons = [](bool) {};  // else only if they were unfolded
     static inline std::function<void(std::int64_t)> hideCosts = [](auto) {};   // paid, but not seen yet what for
 };

@@ -31,18 +31,20 @@ void PartyOrders::OfferDoor(std::function<void()> open) {
 }
 
 // The game may ask by itself: first what it is about.
-static Ref<DynamicYesNoConfirmationScreen> Offer(std::function<void()> then, const char* place, const char* cost) {
+static Ref<DynamicYesNoConfirmationScreen> Offer(std::function<void()> onConfirmed, const char* place,
+                                                 const char* cost) {
     if (!PartyLink::ShowCheckPartyLeave) return {};
-    PartyLink::ShowCheckPartyLeave(std::move(then));
+    PartyLink::ShowCheckPartyLeave(std::move(onConfirmed));
     auto question = UIScreenManager::Instance()->Open<DynamicYesNoConfirmationScreen>("DynamicYesNoConfirmationPanel");
     if (question) question->InitializeMessage(place, cost);
     return question;
 }
-void PartyOrders::OfferHome(std::function<void()> then) {
-    Offer(std::move(then), "Do you wish to move to lobby?", "If you do this, you will be withdrawn from the party.");
+void PartyOrders::OfferHome(std::function<void()> onConfirmed) {
+    Offer(std::move(onConfirmed), "Do you wish to move to lobby?",
+          "If you do this, you will be withdrawn from the party.");
 }
-void PartyOrders::OfferHall(std::function<void()> then) {
-    auto question = Offer(std::move(then), "Do you wish to move to cooperative lobby?",
+void PartyOrders::OfferHall(std::function<void()> onConfirmed) {
+    auto question = Offer(std::move(onConfirmed), "Do you wish to move to cooperative lobby?",
                           "You leave this party. Make one there, and invite your friends into it.");
     if (!question) return;
     question->OnClickYesButton = [leave = question->OnClickYesButton] {

@@ -29,19 +29,19 @@ constexpr float gap = 8;
 
 Ref<Node> ListRow::Widget(std::string_view name) const { return name.empty() ? node : node->FindDeep(name); }
 
-Node& ListRow::Touch(std::string_view name, Said what) {
+Node& ListRow::Touch(std::string_view name, Said property) {
     auto found = parts.find(name);
     if (found == parts.end()) {
         Ref<Node> widget = Widget(name);
         if (!widget) Fail("a row of " + pattern->name + " has no " + std::string(name));
         found = parts.emplace(name, Part{widget, name.empty() ? pattern : pattern->FindDeep(name)}).first;
     }
-    found->second.said |= what;
+    found->second.said |= property;
     return *found->second.widget;
 }
 
-void ListRow::Say(std::string_view text, std::string_view words) {
-    auto shown = Touch(text, Words).Get<Text>();
+void ListRow::Say(std::string_view label, std::string_view words) {
+    auto shown = Touch(label, Words).Get<Text>();
     shown->rich = false, shown->text = words;
 }
 void ListRow::Picture(std::string_view image, Sprite sprite) {
@@ -49,11 +49,11 @@ void ListRow::Picture(std::string_view image, Sprite sprite) {
 }
 void ListRow::Show(std::string_view widget, bool on) { Touch(widget, Sight).SetActive(on); }
 
-void ListRow::Fill(std::string_view slider, int now, int most) {
+void ListRow::Fill(std::string_view slider, int value, int max) {
     Node& widget = Touch(slider, Bar);
     auto bar = widget.Get<Slider>();
-    bar->min = 0, bar->max = float(std::max(most, 1)), bar->value = float(std::clamp(now, 0, std::max(most, 1)));
-    if (auto text = widget.GetInChildren<Text>(true)) text->text = std::to_string(now) + " / " + std::to_string(most);
+    bar->min = 0, bar->max = float(std::max(max, 1)), bar->value = float(std::clamp(value, 0, std::max(max, 1)));
+    if (auto text = widget.GetInChildren<Text>(true)) text->text = std::to_string(value) + " / " + std::to_string(max);
 }
 
 void ListRow::OnTap(std::string_view button, std::function<void()> action) {
@@ -69,21 +69,21 @@ void ListRow::OnTap(std::string_view button, std::function<void()> action) {
     tap->action = std::move(action);
 }
 
-void ListRow::Forget(Part& part, int what) {
+void ListRow::Forget(Part& part, int properties) {
     Node &widget = *part.widget, &original = *part.original;
-    if (what & Words) {
+    if (properties & Words) {
         auto text = widget.Get<Text>(), as = original.Get<Text>();
         text->text = as->text, text->rich = as->rich;
     }
-    if (what & Face) widget.Get<Image>()->sprite = original.Get<Image>()->sprite;
-    if (what & Sight) widget.SetActive(part.original == pattern || original.ActiveSelf());
-    if (what & Bar) {
+    if (properties & Face) widget.Get<Image>()->sprite = original.Get<Image>()->sprite;
+    if (properties & Sight) widget.SetActive(part.original == pattern || original.ActiveSelf());
+    if (properties & Bar) {
         auto bar = widget.Get<Slider>(), as = original.Get<Slider>();
         bar->min = as->min, bar->max = as->max, bar->value = as->value;
         auto text = widget.GetInChildren<Text>(true), words = original.GetInChildren<Text>(true);
         if (text) text->text = words->text;
     }
-    if (what & Tap) {
+    if (properties & Tap) {
         widget.Get<Button>()->interactable = original.Get<Button>()->interactable;
         widget.Get<RowTap>()->action = {};
     }
@@ -110,13 +110,13 @@ void Rows::OnCreated() {
 }
 Ref<Node> Rows::Content() const { return node->Get<ScrollView>()->content; }
 
-void Rows::Set(int records, std::function<void(ListRow&, int)> drawOne) {
+void Rows::Set(int recordCount, std::function<void(ListRow&, int)> drawOne) {
     if (!pattern) {  // what stands below `use RecordList`
         Ref<Node> holder = node->Find("Pattern");
         if (!holder || !holder->ChildCount()) Fail(node->name + " has no pattern for its rows");
         pattern = holder->Child(0);
     }
-    count = records, draw = std::move(drawOne);
+    count = recordCount, draw = std::move(drawOne);
     Vec2 size = pattern->Size();
     columns = std::max(1, int((node->Size().x + gap) / (size.x + gap)));
     Content()->SetSize({Content()->Size().x, float((count + columns - 1) / columns) * (size.y + gap)});
@@ -183,8 +183,8 @@ void Rows::Reveal(int index) {
     Draw(false);
 }
 
-void MarkChosen(const List<Ref<Button>>& buttons, int chosen) {
+void MarkChosen(const List<Ref<Button>>& buttons, int chosenIndex) {
     for (int i = 0; i < buttons.Count(); i++)
         buttons[i]->node->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", i == chosen ? "button_Selected" : "window_Background4");
+            Sprites::Find("renewuiresource", i == chosenIndex ? "button_Selected" : "window_Background4");
 }

@@ -19,10 +19,10 @@
 class ListRow : public Component {  // its widgets go by their names, itself by ""
 public:
     Ref<Node> Widget(std::string_view name) const;            // a cell: Widget("Cell")->Get<ItemSlot>()
-    void Say(std::string_view text, std::string_view words);  // as they are: nothing in them is a tag or a key
+    void Say(std::string_view label, std::string_view words);  // as they are: nothing in them is a tag or a key
     void Picture(std::string_view image, Sprite sprite);
     void Show(std::string_view widget, bool on);
-    void Fill(std::string_view slider, int now, int most);  // with "3 / 10" on it, if it has a text
+    void Fill(std::string_view slider, int value, int max);  // with "3 / 10" on it, if it has a text
     // The only one; none: grey. A tap does what the row said when the finger went down.
     void OnTap(std::string_view button, std::function<void()> action);
 
@@ -33,8 +33,8 @@ private:
         Ref<Node> widget, original;  // here, and in the pattern
         int said = 0, before = 0;    // in this drawing, and in the last
     };
-    Node& Touch(std::string_view name, Said what);
-    void Forget(Part& part, int what);  // as in the pattern
+    Node& Touch(std::string_view name, Said property);
+    void Forget(Part& part, int properties);  // as in the pattern
     void Draw(int record, const std::function<void(ListRow&, int)>& draw);
     Ref<Node> pattern;
     std::map<std::string, Part, std::less<>> parts;
@@ -59,7 +59,7 @@ public:
     void OnLate() override;
 
 private:
-    void Set(int records, std::function<void(ListRow&, int)> drawOne);
+    void Set(int recordCount, std::function<void(ListRow&, int)> drawOne);
     void Draw(bool all);
     void ScrollTo(float top);
     int FirstLine() const;
@@ -70,4 +70,4 @@ private:
     float age = 0;  // seconds since all were drawn
 };
 
-void MarkChosen(const List<Ref<Button>>& buttons, int chosen);  // one of several that exclude each other
+void MarkChosen(const List<Ref<Button>>& buttons, int chosenIndex);  // one of several that exclude each other

@@ -66,13 +66,13 @@ Ref<ActiveScreen> UIScreenManager::Show(const std::string& screenName) {
     return Present(Load(screenName, screenName));
 }
 
-Ref<ActiveScreen> UIScreenManager::Load(const std::string& pattern, const std::string& screenName) {
+Ref<ActiveScreen> UIScreenManager::Load(const std::string& templateName, const std::string& screenName) {
     if (GetLoadedScreens(screenName)) return {};
-    Ref<Node> found = Templates::Find(pattern);
+    Ref<Node> found = Templates::Find(templateName);
     Ref<Node> panel = found ? found->Copy(node) : Ref<Node>();
     Ref<ActiveScreen> screen = panel ? panel->Get<ActiveScreen>() : Ref<ActiveScreen>();
     if (!screen) {
-        LogError(pattern + " is Load Fail! " +
+        LogError(templateName + " is Load Fail! " +
                  (panel ? "It has no class that is an ActiveScreen." : "No .ui file has a panel of this name."));
         if (panel) panel->Destroy();
         return {};
@@ -147,12 +147,12 @@ static int Layer(const ActiveScreen& screen) {
 static bool IsInvitation(const ActiveScreen& screen) {  // it is there for a moment only
     return screen.ScreenName() == "PartyInvitePanel";
 }
-void UIScreenManager::Lift(ActiveScreen& popup, int order) {
+void UIScreenManager::Lift(ActiveScreen& popup, int minLayer) {
     for (auto& open : activeScreens)
         if (open.Get() != &popup && !IsLoadingWindow(open->ScreenName()) && !IsInvitation(*open))
-            order = std::max(order, Layer(*open) + 1);
+            minLayer = std::max(minLayer, Layer(*open) + 1);
     auto canvas = popup.node->GetOrAdd<Canvas>();
-    canvas->overrideSorting = true, canvas->order = order;
+    canvas->overrideSorting = true, canvas->order = minLayer;
 }
 
 // By layer, then by age.

@@ -70,7 +70,7 @@ public:
     void BackLoadingScreen(int number);
 
     // For popups with a layer of their own: at least so high, and over every other that is open.
-    void Lift(ActiveScreen& popup, int order);
+    void Lift(ActiveScreen& popup, int minLayer);
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnLate() override;
@@ -79,7 +79,7 @@ public:
     static inline std::function<void()> ChatInputCheck;  // goes on with what was being typed in the last scene
 
 protected:
-    Ref<ActiveScreen> Load(const std::string& pattern, const std::string& screenName);
+    Ref<ActiveScreen> Load(const std::string& templateName, const std::string& screenName);
     Ref<ActiveScreen> Present(Ref<ActiveScreen> screen);  // a loaded one, with its texts in the player's language
     virtual void Translate(Node& panel);
     virtual void ClearScreen();  // before a panel that leaves nothing open

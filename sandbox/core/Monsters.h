@@ -22,7 +22,7 @@ using Monsters = std::vector<Monster>;
 using Waves = std::vector<std::vector<int>>;  // how many of each kind
 
 // As stages read them. `oneEach`: each wave's places are told once a kind.
-void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool oneEach);
+void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind);
 Json Alone(const Monster& monster);  // as dungeons with one monster read it
 
 Monster TowerMonster(int floor);

@@ -79,7 +79,7 @@ static std::string Places(const std::vector<int>& wave, std::size_t kind, bool o
     return places.empty() ? "0" : Join(places, ',');
 }
 
-void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool oneEach) {
+void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind) {
     waves.resize(waveCount, std::vector<int>(monsters.size()));
     answer["Gold"] = 0, answer["Dia"] = 0, answer["Etc"] = "2,4,6";
     for (std::size_t kind = 0; kind < monsters.size(); kind++) {
@@ -89,7 +89,7 @@ void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool oneEach
         for (auto [name, value] : alike) answer[name].Add(value);
         answer["Bonus_Exp"].Add(monster.part);
         std::vector<std::string> places;
-        for (auto& wave : waves) places.push_back(Places(wave, kind, oneEach));
+        for (auto& wave : waves) places.push_back(Places(wave, kind, onePlacePerKind));
         answer["Postion"].Add(Join(places, '/'));
     }
     int total = 0;

@@ -64,12 +64,12 @@ static Json Spread(const JSONNode& node, const std::string& where) {
     return list;
 }
 
-static void EachTable(const std::function<void(std::string_view name, Json table)>& take) {
+static void EachTable(const std::function<void(std::string_view name, Json table)>& onChosen) {
     for (auto& file : std::filesystem::directory_iterator(TablesFolder())) {
         auto topic = ReadTopic(file.path().stem());
         for (int i = 0; i < topic.Count(); i++)
-            take(topic.Key(i), Spread(topic[i], "sandbox/tables/" + file.path().filename().string() + ": " +
-                                                    std::string(topic.Key(i))));
+            onChosen(topic.Key(i), Spread(topic[i], "sandbox/tables/" + file.path().filename().string() + ": " +
+                                                        std::string(topic.Key(i))));
     }
 }
 void CheckTables() {

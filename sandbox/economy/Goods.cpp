@@ -63,18 +63,18 @@ const Good* Goods::Find(Good::Shelf shelf, int id) {
 static std::string Bought(const Good& good) { return "today/bought/" + Place(good); }
 int Goods::LeftToday(Deal& deal, const Good& good) { return std::max(0, good.aDay - deal.counters[Bought(good)]); }
 
-std::int64_t Goods::Price(const Amount& each, const Character& by, int count, double share) {
-    return std::llround(double(each.For(by).count) * count * share);
+std::int64_t Goods::Price(const Amount& each, const Character& buyer, int count, double priceFactor) {
+    return std::llround(double(each.For(buyer).count) * count * priceFactor);
 }
 
-Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double share) {
+Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFactor) {
     constexpr int most = 10'000, staminaLack = -45, eventItemLack = -160;
     const Good* good = Find(shelf, id);
     if (!good || count < 1 || count > most) throw Refusal{wrongRequest};
     if (good->aDay && LeftToday(deal, *good) < count) throw Refusal{soldOut};
     Character& by = deal.character;
     for (auto& cost : good->costs) {
-        std::int64_t price = Price(cost, by, count, share);
+        std::int64_t price = Price(cost, by, count, priceFactor);
         switch (cost.kind) {
             case Gold:
             case TenthClears:

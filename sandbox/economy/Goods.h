@@ -36,8 +36,8 @@ struct Goods {
     static void Check();  // fails if a row cannot be sold as it stands
 
     // Checks, and takes the whole price times `share`. What it brings is the caller's to give, and to tell.
-    static Sale Buy(Deal& deal, Good::Shelf shelf, int id, int count = 1, double share = 1);
-    static std::int64_t Price(const Amount& each, const Character& by, int count = 1, double share = 1);
+    static Sale Buy(Deal& deal, Good::Shelf shelf, int id, int count = 1, double priceFactor = 1);
+    static std::int64_t Price(const Amount& each, const Character& buyer, int count = 1, double priceFactor = 1);
     static int LeftToday(Deal& deal, const Good& good);
     static constexpr int soldOut = -410, wrongRequest = -10;
 };

@@ -4,13 +4,13 @@
 
 namespace sandbox {
 
-int Pools::Companion(Deal& deal, int leastStars) {
+int Pools::Companion(Deal& deal, int minStars) {
     constexpr std::pair<int, double> chances[] = {{7, .005}, {6, .025}, {5, .12}, {4, .35}, {3, .5}};  // by stars
     double all = 0;
-    for (auto [stars, chance] : chances) all += stars >= leastStars ? chance : 0;
-    int drawn = leastStars;
+    for (auto [stars, chance] : chances) all += stars >= minStars ? chance : 0;
+    int drawn = minStars;
     for (auto [stars, chance] : chances) {
-        if (stars < leastStars) break;
+        if (stars < minStars) break;
         drawn = stars;
         if (deal.Luck(chance / all)) break;
         all -= chance;
@@ -28,12 +28,12 @@ int Pools::Companion(Deal& deal, int leastStars) {
     return kind;
 }
 
-OwnedPiece& Pools::Piece(Deal& deal, Parcel& into, int place) {
+OwnedPiece& Pools::Piece(Deal& deal, Parcel& parcel, int place) {
     constexpr int places = 5;
     constexpr double highest = 74.9;  // better ones are made by the smith
     double level = std::min(double(deal.character.level), highest);
     auto& kind = Catalogue::PieceFor(place ? place : 1 + deal.Pick(places), level);
-    OwnedPiece& piece = into.things.pieces.emplace_back(Belongings::New<OwnedPiece>(deal.store, kind.id));
+    OwnedPiece& piece = parcel.things.pieces.emplace_back(Belongings::New<OwnedPiece>(deal.store, kind.id));
     piece.strength = Catalogue::StrengthAt(kind, level);
     return piece;
 }

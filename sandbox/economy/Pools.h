@@ -6,8 +6,8 @@ namespace sandbox {
 
 struct Pools {
     // Of those with the same stars none comes twice before all have come.
-    static int Companion(Deal& deal, int leastStars = 3);
-    static OwnedPiece& Piece(Deal& deal, Parcel& into, int place = 0);  // 0: any
+    static int Companion(Deal& deal, int minStars = 3);
+    static OwnedPiece& Piece(Deal& deal, Parcel& parcel, int place = 0);  // 0: any
 };
 
 }  // namespace sandbox

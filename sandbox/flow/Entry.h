@@ -10,7 +10,7 @@ struct Belongings;
 
 inline bool newcomersAreLed = false;  // by the guide, and told stories; in the world that is played in
 // Gives a new one what all begin with.
-void Begin(Store& store, Character& character, bool isLed = false);
+void Begin(Store& store, Character& character, bool isGuided = false);
 void GuideNewcomer(Store& store, const Character& character, Belongings& own);
 int GuideStep(Store& store, const Character& character);  // 0 to 2: done
 bool IsLed(Store& store, const std::string& name);        // and not to be called away

@@ -9,8 +9,8 @@ template <class Number>  // of gold or diamonds
 constexpr Number fullPurse = sizeof(Number) > 4 ? Number(9'000'000'000'000'000'000) : Number(2'000'000'000);
 
 template <class Number>
-void Earn(Number& owned, std::int64_t more) {
-    owned += Number(std::min<std::int64_t>(more, fullPurse<Number> - owned));
+void Earn(Number& owned, std::int64_t amount) {
+    owned += Number(std::min<std::int64_t>(amount, fullPurse<Number> - owned));
 }
 
 }  // namespace sandbox

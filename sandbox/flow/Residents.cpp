@@ -127,10 +127,10 @@ std::string Residents::PhoneOf(std::string name) {
     return name;
 }
 
-std::optional<Account> Residents::Arrive(Store& store, const std::string& phone) {
+std::optional<Account> Residents::Arrive(Store& store, const std::string& deviceId) {
     for (auto& resident : All()) {
-        if (phone != PhoneOf(resident.name)) continue;
-        Account account{.id = phone, .number = int(store.NextNumber("account")), .key = engine::RandomHex(16)};
+        if (deviceId != PhoneOf(resident.name)) continue;
+        Account account{.id = deviceId, .number = int(store.NextNumber("account")), .key = engine::RandomHex(16)};
         Character character{.name = resident.character, .number = int(store.NextNumber("character")), .intro = 1};
         Begin(store, character);
         Counters counters = Counters::Of(store, character);

@@ -29,7 +29,7 @@ struct Residents {
     static bool AlsoFurnish(std::string_view resident, void (*furnish)(Store&, Character&));
     static const std::vector<Resident>& All();
     static std::string PhoneOf(std::string name);
-    static std::optional<Account> Arrive(Store& store, const std::string& phone);  // none: a stranger
+    static std::optional<Account> Arrive(Store& store, const std::string& deviceId);  // none: a stranger
 };
 
 }  // namespace sandbox

@@ -29,11 +29,11 @@ SCRIPT("InsertNewData/renew_LoadPlayerCharacterStatus", "loadCharacter") {
     Guilds::TellStatus(call, character);
 }
 
-void Begin(Store& store, Character& character, bool isLed) {
+void Begin(Store& store, Character& character, bool isGuided) {
     character.made = true;
     character.gold = 1000, character.gems = 10, character.stamina = maxStamina, character.staminaAt = ServerTime();
     Belongings belongings = Belongings::First(store);
-    if (isLed) GuideNewcomer(store, character, belongings);
+    if (isGuided) GuideNewcomer(store, character, belongings);
     belongings.Dress(character);
     belongings.Save(store, character);
 }

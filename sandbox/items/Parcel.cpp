@@ -23,10 +23,10 @@ static std::int64_t InTwoDigits(double sum) {  // easily read and compared
     return std::llround(std::round(sum / unit) * unit);
 }
 
-Amount Amount::For(const Character& by) const {
+Amount Amount::For(const Character& owner) const {
     if (kind != TenthClears) return *this;
     constexpr double ofTheRank = 250;
-    return {Gold, InTwoDigits(double(count) / 10 * (Curve::Gold(by.level) + ofTheRank))};
+    return {Gold, InTwoDigits(double(count) / 10 * (Curve::Gold(owner.level) + ofTheRank))};
 }
 
 template <class Result, class Serve>
@@ -54,7 +54,7 @@ int Amount::TellsAs() const {
                                                : kind;
 }
 
-static BagBit BagOf(const PieceKind& kind) { return kind.place == 1 ? WeaponBag : ArmorBag; }
+static BagBit BagOf(const PieceKind& itemKind) { return itemKind.place == 1 ? WeaponBag : ArmorBag; }
 static BagBit BagOf(const AccessoryKind&) { return AccessoryBag; }
 static BagBit BagOf(const PotionKind&) { return PotionBag; }
 static BagBit BagOf(const MaterialKind&) { return MaterialBag; }
@@ -169,8 +169,8 @@ static void Give(Store& store, const Amount& amount, Character& by, Belongings& 
     }
 }
 
-int Parcel::Open(Store& store, Character& by, Belongings& own) const {
-    Character richer = by;
+int Parcel::Open(Store& store, Character& owner, Belongings& own) const {
+    Character richer = owner;
     Belongings with = own;
     auto add = [](auto& bag, auto& more) { bag.insert(bag.end(), more.begin(), more.end()); };
     add(with.pieces, things.pieces), add(with.accessories, things.accessories);
@@ -183,18 +183,18 @@ int Parcel::Open(Store& store, Character& by, Belongings& own) const {
         if (bag != PotionBag && bag != MaterialBag && coming && with.Filled(bag) + coming > with.Places(bag))
             return FullCode(bag);
     }
-    for (auto& amount : amounts) Give(store, amount.For(by), richer, with);
+    for (auto& amount : amounts) Give(store, amount.For(owner), richer, with);
     for (BagBit bag : allBags)
         if (with.Filled(bag) > std::max(with.Places(bag), own.Filled(bag))) return FullCode(bag);
-    by = std::move(richer), own = std::move(with);
+    owner = std::move(richer), own = std::move(with);
     return 1;
 }
 
-std::vector<Parcel> Parcel::Split(std::size_t most) const {
+std::vector<Parcel> Parcel::Split(std::size_t maxThings) const {
     std::vector<Parcel> all;
-    std::size_t filled = most;
+    std::size_t filled = maxThings;
     auto next = [&]() -> Parcel& {
-        if (filled++ == most) all.emplace_back(), filled = 1;
+        if (filled++ == maxThings) all.emplace_back(), filled = 1;
         return all.back();
     };
     for (auto& amount : amounts) next().amounts.push_back(amount);

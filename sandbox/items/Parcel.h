@@ -12,7 +12,7 @@ enum Money { Gold = -1, Gems = -2, Stamina = -3, Experience = -4, TenthClears = 
 struct Amount {
     int kind = 0;  // of the catalogue, or Money
     std::int64_t count = 1;
-    Amount For(const Character& by) const;  // clears are gold then
+    Amount For(const Character& owner) const;  // clears are gold then
     std::string Name() const;               // as answers tell it
     int TellsAs() const;                    // its number there: money has some of its own
     BagBit Bag() const;                     // that it lies in; none for money
@@ -26,10 +26,10 @@ struct Parcel {
     // Out of the bag, as they are: 1, or why not. Potions go by their kind, everything else by its own id.
     int Take(Belongings& from, int bag, int id, int count = 1);
     // 1, or the full bag's code: then nothing is given. Open first: what was found in `own` before is gone.
-    int Open(Store& store, Character& by, Belongings& own) const;
+    int Open(Store& store, Character& owner, Belongings& own) const;
     int Bags() const;  // that it fills
     bool IsEmpty() const { return amounts.empty() && !Bags(); }
-    std::vector<Parcel> Split(std::size_t most) const;  // into several with so many kinds of things each
+    std::vector<Parcel> Split(std::size_t maxThings) const;  // into several with so many kinds of things each
     static int FullCode(BagBit bag);
 };
 

@@ -17,21 +17,21 @@ RECORD(BegunFight, mode, what, since, whatBefore, before, isWon)
 
 static std::int64_t Now() { return engine::DateTime::UtcNow().milliseconds; }
 
-void Entry::Begin(Store& store, const Character& who, const std::string& mode, int what, bool party) {
+void Entry::Begin(Store& store, const Character& who, const std::string& mode, int number, bool asParty) {
     std::string key = std::to_string(who.number);
-    BegunFight next{mode, what, Now()};
-    if (auto last = store.Get<BegunFight>(key); party && last && last->mode == mode)
+    BegunFight next{mode, number, Now()};
+    if (auto last = store.Get<BegunFight>(key); asParty && last && last->mode == mode)
         next.whatBefore = last->what, next.before = last->since;
     store.Put(key, next);
 }
 
-double Entry::End(Store& store, const Character& who, const std::string& mode, int what) {
+double Entry::End(Store& store, const Character& who, const std::string& mode, int number) {
     std::string key = std::to_string(who.number);
     auto fight = store.Get<BegunFight>(key);
     if (!fight || fight->mode != mode) return 0;
     constexpr std::int64_t soonest = 1000;  // a report that comes before that is of the last fight
-    bool late = fight->before && fight->whatBefore == what && Now() - fight->since < soonest;
-    if (!late && fight->what != what) return 0;
+    bool late = fight->before && fight->whatBefore == number && Now() - fight->since < soonest;
+    if (!late && fight->what != number) return 0;
     std::int64_t since = late ? fight->before : fight->since;
     if (late)
         store.Put(key, BegunFight{mode, fight->what, fight->since});

@@ -10,15 +10,16 @@
 namespace sandbox::Entry {
 
 // Where the price is taken; without one, where the opponents are told. `what`: its day, floor, number...
-void Begin(Store& store, const Character& who, const std::string& mode, int what = 0, bool party = false);
-double End(Store& store, const Character& who, const std::string& mode, int what = 0);  // seconds; 0: no such start
+void Begin(Store& store, const Character& who, const std::string& mode, int number = 0, bool asParty = false);
+double End(Store& store, const Character& who, const std::string& mode, int number = 0);  // seconds; 0: no such start
 bool Wins(Store& store, const Character& who, const std::string& mode, int what);       // once each, before it ends
 
-inline void Begin(ScriptCall& call, const Character& who, const std::string& mode, int what = 0, bool party = false) {
-    Begin(call.store, who, mode, what, party);
+inline void Begin(ScriptCall& call, const Character& who, const std::string& mode, int number = 0,
+                  bool asParty = false) {
+    Begin(call.store, who, mode, number, asParty);
 }
-inline double End(ScriptCall& call, const Character& who, const std::string& mode, int what = 0) {
-    return End(call.store, who, mode, what);
+inline double End(ScriptCall& call, const Character& who, const std::string& mode, int number = 0) {
+    return End(call.store, who, mode, number);
 }
 
 }  // namespace sandbox::Entry

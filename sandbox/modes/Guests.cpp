@@ -10,13 +10,13 @@ void Guest::Save(Store& store) const {
     counters.Save(store, character);
 }
 
-std::vector<Guest> Guest::Of(ScriptCall& call, bool party) {
+std::vector<Guest> Guest::Of(ScriptCall& call, bool wholeParty) {
     constexpr int badRequest = -10;
     Account& account = Players::Of(call);
     Character asks = Players::Playing(call, account);
     std::vector<std::string> names;
-    if (party && PartyStart::members) names = PartyStart::members(call, asks);
-    if (party && (names.empty() || names.front() != asks.name)) call.Refuse(badRequest);
+    if (wholeParty && PartyStart::members) names = PartyStart::members(call, asks);
+    if (wholeParty && (names.empty() || names.front() != asks.name)) call.Refuse(badRequest);
     if (names.empty()) names = {asks.name};
     std::vector<Guest> all;
     for (auto& name : names) {

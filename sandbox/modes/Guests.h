@@ -15,7 +15,7 @@ struct Guest {
     void Save(Store& store) const;
 
     // Whoever asks, first; the party's others if it is asked for them, too. Refuses who does not lead it.
-    static std::vector<Guest> Of(ScriptCall& call, bool party);
+    static std::vector<Guest> Of(ScriptCall& call, bool wholeParty);
 };
 
 }  // namespace sandbox

@@ -176,9 +176,9 @@ void Parties::TellAsked(const Party& party) {
     Tell(party.Leader(), "PARTY_JOIN", notice);
 }
 
-void Parties::Tell(const Party& party, std::string_view event, const Json& data, const std::string& but) {
+void Parties::Tell(const Party& party, std::string_view event, const Json& data, const std::string& exceptPlayer) {
     for (auto& name : party.members)
-        if (name != but) Tell(name, event, data);
+        if (name != exceptPlayer) Tell(name, event, data);
 }
 void Parties::Tell(const std::string& player, std::string_view event, const Json& data) {
     if (auto* guest = server.ByName(player)) guest->Emit(event, data);

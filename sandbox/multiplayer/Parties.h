@@ -65,7 +65,7 @@ public:
     Json Wishes(const std::string& player) const;                    // the parties that he asked
     void TellWaiting(const Party& party, Json& answer) const;
     void TellAsked(const Party& party);  // its leader, if somebody would like to join
-    void Tell(const Party& party, std::string_view event, const Json& data, const std::string& but = "");
+    void Tell(const Party& party, std::string_view event, const Json& data, const std::string& exceptPlayer = "");
     void Tell(const std::string& player, std::string_view event, const Json& data);
     // Into its room, or out of it: who is away hears it once he is back.
     void Call(Party& party, const std::string& player, const std::string& event, const Json& data);

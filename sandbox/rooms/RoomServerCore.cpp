@@ -85,9 +85,9 @@ RoomServerCore::Peer* RoomServerCore::PeerOf(Room& room, int actor) {
     return nullptr;
 }
 
-void RoomServerCore::Relay(Room& room, int but, const std::string& bytes, bool reliable) {
+void RoomServerCore::Relay(Room& room, int exceptPeer, const std::string& bytes, bool reliable) {
     for (int id : room.peers)
-        if (id != but) outgoing.push_back({id, bytes, reliable});
+        if (id != exceptPeer) outgoing.push_back({id, bytes, reliable});
 }
 
 Writer RoomServerCore::RoomList() const {

@@ -72,7 +72,7 @@ private:
     void HandOver(Room& room);
     void Name(Peer& peer, engine::roomwire::Reader& in);
     void ChangeProps(int id, Peer& peer, engine::Props changes);
-    void Relay(Room& room, int but, const std::string& bytes, bool reliable = true);
+    void Relay(Room& room, int exceptPeer, const std::string& bytes, bool reliable = true);
     void Send(int peer, const engine::roomwire::Writer& message, bool reliable = true) {
         outgoing.push_back({peer, message.bytes, reliable});
     }

@@ -53,9 +53,9 @@ void Mails::GiveOrSend(Deal& deal, Parcel parcel, std::string title) {
     if (!letter.parcel.IsEmpty()) Send(deal.store, deal.character, std::move(letter));
 }
 
-std::vector<Letter> Mails::In(Store& store, const Character& of, bool ofAccount) {
+std::vector<Letter> Mails::In(Store& store, const Character& owner, bool ofAccount) {
     constexpr std::int64_t secondsADay = 86400;
-    std::string box = Box(store, of, ofAccount);
+    std::string box = Box(store, owner, ofAccount);
     if (box.empty()) return {};
     auto all = store.All<Letter>(box);
     std::int64_t now = ServerTime();
@@ -65,11 +65,11 @@ std::vector<Letter> Mails::In(Store& store, const Character& of, bool ofAccount)
     return all;
 }
 
-void Mails::Remove(Store& store, const Character& of, const Letter& letter) {
-    store.Remove<Letter>(Key(Box(store, of, letter.ofAccount), letter.id));
+void Mails::Remove(Store& store, const Character& owner, const Letter& letter) {
+    store.Remove<Letter>(Key(Box(store, owner, letter.ofAccount), letter.id));
 }
-void Mails::MarkRead(Store& store, const Character& of, const Letter& letter) {
-    std::string key = Key(Box(store, of, letter.ofAccount), letter.id);
+void Mails::MarkRead(Store& store, const Character& owner, const Letter& letter) {
+    std::string key = Key(Box(store, owner, letter.ofAccount), letter.id);
     auto kept = store.Get<Letter>(key);  // with the day on which it was sent, whatever the clock says now
     if (kept) kept->isRead = true, store.Put(key, *kept);
 }

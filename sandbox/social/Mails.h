@@ -20,9 +20,9 @@ struct Mails {
     static constexpr std::size_t mostRewards = 3;  // games read no more of one letter: a fuller one goes as several
     static void Send(Store& store, const Character& to, Letter letter);
     static void GiveOrSend(Deal& deal, Parcel parcel, std::string title);              // by letter what finds no room
-    static std::vector<Letter> In(Store& store, const Character& of, bool ofAccount);  // the newest first
-    static void Remove(Store& store, const Character& of, const Letter& letter);
-    static void MarkRead(Store& store, const Character& of, const Letter& letter);
+    static std::vector<Letter> In(Store& store, const Character& owner, bool ofAccount);  // the newest first
+    static void Remove(Store& store, const Character& owner, const Letter& letter);
+    static void MarkRead(Store& store, const Character& owner, const Letter& letter);
 };
 
 }  // namespace sandbox

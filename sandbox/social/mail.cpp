@@ -28,8 +28,8 @@ int TypeOf(const Look& look) {
     return 0;
 }
 
-Json Tell(const Letter& letter, const Character& to) {
-    auto rewards = Look::Of(letter.parcel, to);
+Json Tell(const Letter& letter, const Character& receivers) {
+    auto rewards = Look::Of(letter.parcel, receivers);
     Json told;
     told["mail_ID"] = letter.id, told["mail_type"] = rewards.empty() ? notice : gift,
     told["mail_isRead"] = letter.isRead ? 1 : 0;

@@ -92,7 +92,7 @@ class RoomPool {  // keeps objects instead of making them anew
 public:
     virtual ~RoomPool() = default;
     // In its place; none if there is no such object. It is switched on once it has its id and data.
-    virtual Ref<Node> Instantiate(const std::string& pattern, Vec3 position, Quat rotation, const Values& data) = 0;
+    virtual Ref<Node> Instantiate(const std::string& templateName, Vec3 position, Quat rotation, const Values& data) = 0;
     virtual void Revive(Ref<Node> node) {}  // it is on again: let it begin anew
     virtual void Destroy(Ref<Node> node) = 0;
     virtual bool KeepsIds() const { return false; }  // of objects that were handed back
@@ -160,8 +160,8 @@ public:
 
     // --- Objects
     std::function<Ref<Node>(const std::string& pattern)> make;  // an inactive copy; by default from the templates
-    Ref<Node> Instantiate(const std::string& pattern, Vec3 position, Quat rotation = {}, Values data = {});
-    Ref<Node> InstantiateRoomObject(const std::string& pattern, Vec3 position, Quat rotation = {}, Values data = {});
+    Ref<Node> Instantiate(const std::string& templateName, Vec3 position, Quat rotation = {}, Values data = {});
+    Ref<Node> InstantiateRoomObject(const std::string& templateName, Vec3 position, Quat rotation = {}, Values data = {});
     Ref<NetworkView> FindView(int id) const;
     void Destroy(Ref<Node> object);
     void DestroyMine();
@@ -207,17 +207,17 @@ private:
     void GiveSign();
     double Silence() const;  // since the service was last heard
     void DestroyId(int id);
-    Ref<Node> MakeObject(const std::string& pattern, Vec3 position, Quat rotation, Values data, bool ofRoom);
+    Ref<Node> MakeObject(const std::string& templateName, Vec3 position, Quat rotation, Values data, bool belongsToRoom);
     void MakeCopy(const std::string& bytes);
-    Ref<Node> MakeNode(const std::string& pattern, Vec3 position, Quat rotation, const Values& data);
-    void Prepare(Ref<Node> node, const std::string& pattern, int firstId, int owner, const Values& data);
+    Ref<Node> MakeNode(const std::string& templateName, Vec3 position, Quat rotation, const Values& data);
+    void Prepare(Ref<Node> node, const std::string& templateName, int firstId, int owner, const Values& data);
     void Unmake(int id);
     void Retire(NetworkView& view);
     void Lose(NetworkView& view);
     void MakeLostAgain();
     void Release();
     void Keep(const std::string& bytes);
-    void Dispatch(Ref<NetworkView> view, const std::string& name, const Values& arguments, int by, bool byOwner);
+    void Dispatch(Ref<NetworkView> view, const std::string& name, const Values& arguments, int senderActor, bool byOwner);
     void DispatchOwn(Ref<NetworkView> view, const std::string& name, const Values& arguments);
     void SendStreams();
     void ReadStreams(RoomStream::Kind kind, roomwire::Reader& in);

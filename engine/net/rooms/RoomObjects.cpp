@@ -45,8 +45,8 @@ static Vec3 Degrees(Quat q) {
     return {0, 0, std::atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.y * q.y + q.z * q.z)) * 57.29578f};
 }
 
-Ref<Node> RoomClient::MakeNode(const std::string& pattern, Vec3 position, Quat rotation, const Values& data) {
-    Ref<Node> node = pool ? pool->Instantiate(pattern, position, rotation, data) : make(pattern);
+Ref<Node> RoomClient::MakeNode(const std::string& templateName, Vec3 position, Quat rotation, const Values& data) {
+    Ref<Node> node = pool ? pool->Instantiate(templateName, position, rotation, data) : make(templateName);
     if (!node) return {};
     if (!pool) {
         node->SetActive(false);
@@ -57,7 +57,7 @@ Ref<Node> RoomClient::MakeNode(const std::string& pattern, Vec3 position, Quat r
     return node;
 }
 
-void RoomClient::Prepare(Ref<Node> node, const std::string& pattern, int firstId, int owner, const Values& data) {
+void RoomClient::Prepare(Ref<Node> node, const std::string& templateName, int firstId, int owner, const Values& data) {
     auto all = node->GetAllInChildren<NetworkView>(true);
     for (int i = 0; i < all.Count(); i++) {
         if (all[i]->id && FindView(all[i]->id) == all[i]) views.erase(all[i]->id);  // a pool kept it
@@ -69,7 +69,7 @@ void RoomClient::Prepare(Ref<Node> node, const std::string& pattern, int firstId
     for (auto& component : node->GetAllInChildren<Component>(true))
         if (auto* networked = dynamic_cast<Networked*>(component.Get()))
             Guard(node->name, [&] { networked->OnInstantiated(*component->node->GetInParents<NetworkView>()); });
-    if (!pool && onShown && all[0]) onShown(*all[0], pattern);
+    if (!pool && onShown && all[0]) onShown(*all[0], templateName);
 }
 
 int RoomClient::NextId(int count) {  // in a long game numbers come again, but for those in use
@@ -84,28 +84,30 @@ int RoomClient::NextId(int count) {  // in a long game numbers come again, but f
     Fail("this player shows too many objects");
 }
 
-Ref<Node> RoomClient::MakeObject(const std::string& pattern, Vec3 position, Quat rotation, Values data, bool ofRoom) {
-    if (state != State::InRoom || (ofRoom && !IsMaster())) return {};
-    Ref<Node> node = MakeNode(pattern, position, rotation, data);
-    if (!node) return LogError("room service: there is no " + pattern + " to show to the others"), Ref<Node>();
+Ref<Node> RoomClient::MakeObject(const std::string& templateName, Vec3 position, Quat rotation, Values data,
+                                 bool belongsToRoom) {
+    if (state != State::InRoom || (belongsToRoom && !IsMaster())) return {};
+    Ref<Node> node = MakeNode(templateName, position, rotation, data);
+    if (!node) return LogError("room service: there is no " + templateName + " to show to the others"), Ref<Node>();
     int count = node->GetAllInChildren<NetworkView>(true).Count();
     int id = NextId(count);
     Writer object;
-    object.Byte(ofRoom), object.Int(id), object.Int(count);
-    object.Text(pattern), object.Put(Value(position)), object.Put(Value(rotation)), object.Put(data);
+    object.Byte(belongsToRoom), object.Int(id), object.Int(count);
+    object.Text(templateName), object.Put(Value(position)), object.Put(Value(rotation)), object.Put(data);
     Writer message = Message(To::Instantiate), made = Message(From::Instantiated);
     message.bytes += object.bytes;
     Send(message);
     made.Int(local.actor), made.bytes += object.bytes;
-    log.entries.push_back({local.actor, id, count, true, ofRoom, false, "", made.bytes});
-    Prepare(node, pattern, id, ofRoom ? 0 : local.actor, data);
+    log.entries.push_back({local.actor, id, count, true, belongsToRoom, false, "", made.bytes});
+    Prepare(node, templateName, id, belongsToRoom ? 0 : local.actor, data);
     return node;
 }
-Ref<Node> RoomClient::Instantiate(const std::string& pattern, Vec3 position, Quat rotation, Values data) {
-    return MakeObject(pattern, position, rotation, std::move(data), false);
+Ref<Node> RoomClient::Instantiate(const std::string& templateName, Vec3 position, Quat rotation, Values data) {
+    return MakeObject(templateName, position, rotation, std::move(data), false);
 }
-Ref<Node> RoomClient::InstantiateRoomObject(const std::string& pattern, Vec3 position, Quat rotation, Values data) {
-    return MakeObject(pattern, position, rotation, std::move(data), true);
+Ref<Node> RoomClient::InstantiateRoomObject(const std::string& templateName, Vec3 position, Quat rotation,
+                                            Values data) {
+    return MakeObject(templateName, position, rotation, std::move(data), true);
 }
 
 void RoomClient::MakeCopy(const std::string& announcement) {
@@ -223,11 +225,11 @@ void RoomClient::DispatchOwn(Ref<NetworkView> view, const std::string& name, con
     Dispatch(view, name, arguments, local.actor, view->IsMine());
 }
 
-void RoomClient::Dispatch(Ref<NetworkView> view, const std::string& name, const Values& arguments, int by,
+void RoomClient::Dispatch(Ref<NetworkView> view, const std::string& name, const Values& arguments, int senderActor,
                           bool byOwner) {
     if (!view) return;
     bool taken = false;
-    int before = std::exchange(caller, by);
+    int before = std::exchange(caller, senderActor);
     for (auto& component : view->node->GetAll<Component>())
         if (const Operation* operation = component->info->FindPeerCall(name, arguments, byOwner)) {
             taken = true;
@@ -235,7 +237,8 @@ void RoomClient::Dispatch(Ref<NetworkView> view, const std::string& name, const 
         }
     caller = before;
     if (!taken)
-        LogOnce("nothing on " + view->node->name + " takes the call " + name + " of player " + std::to_string(by));
+        LogOnce("nothing on " + view->node->name + " takes the call " + name + " of player " +
+                std::to_string(senderActor));
 }
 
 void RoomClient::RunCall(const std::string& bytes) {

@@ -93,9 +93,9 @@ std::uint8_t Reader::Byte() { return std::uint8_t(Take(1)[0]); }
 std::int32_t Reader::Int() { return Unraw<std::int32_t>(Take(4)); }
 float Reader::Float() { return Checked(Unraw<float>(Take(4))); }
 double Reader::Double() { return Checked(Unraw<double>(Take(8))); }
-std::size_t Reader::Count(std::size_t least) {
+std::size_t Reader::Count(std::size_t minItemBytes) {
     std::int32_t count = Int();
-    if (count < 0 || std::size_t(count) * least > left.size())
+    if (count < 0 || std::size_t(count) * minItemBytes > left.size())
         Fail("a message from the room service holds a wrong length");
     return std::size_t(count);
 }

@@ -116,7 +116,7 @@ public:
 
 private:
     std::string_view Take(std::size_t count);
-    std::size_t Count(std::size_t least);  // of things that take at least so many bytes each
+    std::size_t Count(std::size_t minItemBytes);  // of things that take at least so many bytes each
     std::string_view left;
 };
 

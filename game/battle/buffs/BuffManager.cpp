@@ -88,7 +88,7 @@ void BuffManager::Init(const JSONNode& data) {
     CallPower();
 }
 
-void BuffManager::AddBuff(Buff buff, bool callPower) {
+void BuffManager::AddBuff(Buff buff, bool updateCombatPower) {
     auto active = std::find_if(buffs.begin(), buffs.end(),
                                [&](const Buff& other) { return other.BuffDataId == buff.BuffDataId; });
     if (active == buffs.end())
@@ -99,24 +99,24 @@ void BuffManager::AddBuff(Buff buff, bool callPower) {
         active->Duration += buff.Duration;
     KeepTime();
     CallAll(onShown);
-    if (callPower) CallPower();
+    if (updateCombatPower) CallPower();
 }
-void BuffManager::AddBuff(int buffDataId, double duration, bool callPower) {
-    AddBuffToBuffId(KindWith(buffDataId), duration, callPower);
+void BuffManager::AddBuff(int buffDataId, double duration, bool updateCombatPower) {
+    AddBuffToBuffId(KindWith(buffDataId), duration, updateCombatPower);
 }
-void BuffManager::AddBuffToBuffId(int buffId, double duration, bool callPower) {
+void BuffManager::AddBuffToBuffId(int buffId, double duration, bool updateCombatPower) {
     if (!buffId || !kinds.Contains(buffId)) return;
     Buff buff = GetBuff(buffId);
     buff.Duration = duration;
-    AddBuff(std::move(buff), callPower);
+    AddBuff(std::move(buff), updateCombatPower);
 }
-void BuffManager::AddValueInBuff(int buffDataId, double duration, float value, bool callPower) {
-    AddValueInBuffToBuffId(KindWith(buffDataId), duration, value, callPower);
+void BuffManager::AddValueInBuff(int buffDataId, double duration, float value, bool updateCombatPower) {
+    AddValueInBuffToBuffId(KindWith(buffDataId), duration, value, updateCombatPower);
 }
-void BuffManager::AddValueInBuffToBuffId(int buffId, double duration, float value, bool callPower) {
+void BuffManager::AddValueInBuffToBuffId(int buffId, double duration, float value, bool updateCombatPower) {
     if (!buffId || !kinds.Contains(buffId)) return;
     SetValues(kinds[buffId].BuffDataId, value);
-    AddBuffToBuffId(buffId, duration, callPower);
+    AddBuffToBuffId(buffId, duration, updateCombatPower);
 }
 
 void BuffManager::RemoveBuff(const Buff& buff, bool callPower, bool callStat) {

@@ -52,13 +52,15 @@ public:
     void Clear(bool updateBuffTime);
     void End();  // the same, without a word to the server
 
-    void AddBuff(Buff buff, bool callPower);
-    void AddBuff(int buffId, bool callPower) { AddBuff(GetBuff(buffId), callPower); }
-    void AddBuff(int buffDataId, double duration, bool callPower);  // the first kind with these effects
-    void AddValueInBuff(int buffDataId, double duration, float value, bool callPower);
-    void AddBuffToBuffId(int buffId, double duration, bool callPower);
-    void AddValueInBuffToBuffId(int buffId, double duration, float value, bool callPower);
-    void RemoveBuff(int buffId, bool callPower, bool callStat) { RemoveBuff(GetBuff(buffId), callPower, callStat); }
+    void AddBuff(Buff buff, bool updateCombatPower);
+    void AddBuff(int buffId, bool updateCombatPower) { AddBuff(GetBuff(buffId), updateCombatPower); }
+    void AddBuff(int buffDataId, double duration, bool updateCombatPower);  // the first kind with these effects
+    void AddValueInBuff(int buffDataId, double duration, float value, bool updateCombatPower);
+    void AddBuffToBuffId(int buffId, double duration, bool updateCombatPower);
+    void AddValueInBuffToBuffId(int buffId, double duration, float value, bool updateCombatPower);
+    void RemoveBuff(int buffId, bool updateCombatPower, bool sendStats) {
+        RemoveBuff(GetBuff(buffId), updateCombatPower, sendStats);
+    }
     void RemoveBuff(const Buff& buff, bool callPower, bool callStat);  // the one with the same effects
 
     void RemoveNotPersistenceBuff();       // all that do not outlast everything; icons and power stay as they are

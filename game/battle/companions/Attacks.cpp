@@ -26,8 +26,8 @@ float Pet_ControlEvent::Reach(int attack) const {
     return attack == 3 ? petSkillDistance : attack == 2 ? petAttack2Distance : petAttack1Distance;
 }
 
-void Pet_ControlEvent::ClaimSkill(bool on) {
-    if (auto& stage = GeneratorParent::forestGenerator) stage->petUseSkill = on;
+void Pet_ControlEvent::ClaimSkill(bool reserved) {
+    if (auto& stage = GeneratorParent::forestGenerator) stage->petUseSkill = reserved;
 }
 bool Pet_ControlEvent::IsSkillFree() const {
     auto& stage = GeneratorParent::forestGenerator;
@@ -103,7 +103,7 @@ void Pet_ControlEvent::CastSkill(Ref<Node> target, bool isPlayerTarget) {
 
 // --- Its shots
 
-Task Pet_ControlEvent::SetAttack(int attack, Ref<Node> whom, float place) {
+Task Pet_ControlEvent::SetAttack(int attack, Ref<Node> whom, float skillX) {
     std::string motion = motions[attack - 1];
     for (int shot = 1;; shot++) {
         const Attack& own = attacks[std::size_t(attack - 1)];
@@ -113,20 +113,20 @@ Task Pet_ControlEvent::SetAttack(int attack, Ref<Node> whom, float place) {
         co_await Seconds(own.waits[shot - 1] / (attack == 3 ? 1 : std::max(petAttackSpeedTimeScale, .1f)));
         if (attack == 3) ClaimSkill(false);
         if (!whom) co_return;
-        Shoot(motion, whom, shot, place);
+        Shoot(motion, whom, shot, skillX);
     }
 }
 
-void Pet_ControlEvent::Shoot(const std::string& motion, Ref<Node> whom, int shot, float place) {
-    InstantiateBullet(motion, whom, shot, place);
+void Pet_ControlEvent::Shoot(const std::string& motion, Ref<Node> whom, int shot, float skillX) {
+    InstantiateBullet(motion, whom, shot, skillX);
     auto view = whom->Get<NetworkView>();
-    Here::Tell(*this, "InstantiateBullet", {motion, view ? view->id : 0, shot, true, place, ViewId()});
+    Here::Tell(*this, "InstantiateBullet", {motion, view ? view->id : 0, shot, true, skillX, ViewId()});
 }
 
 // --- The end of a motion
 
-void Pet_ControlEvent::Begin(PetBehaviourEvent what, const std::string& motion) {
-    petBehaviourEvent = what;
+void Pet_ControlEvent::Begin(PetBehaviourEvent behaviour, const std::string& motion) {
+    petBehaviourEvent = behaviour;
     restLeft = 0;
     if (blade) blade->name = OriginalName + (motion == "Skill" ? "Skill" : "Attack");
     PetAnim(motion, false);

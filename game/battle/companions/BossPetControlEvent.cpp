@@ -59,7 +59,7 @@ void BossPetControlEvent::Wander() {
     if (Distance(node->Position(), stroll) <= there) Rest();
 }
 
-void BossPetControlEvent::Begin(PetBehaviourEvent what, const std::string& motion) {
-    Pet_ControlEvent::Begin(what, motion);
-    if (what == PetBehaviourEvent::Dying) Here::Tell(*this, "PetCompleteAnim", {motion, ViewId()});
+void BossPetControlEvent::Begin(PetBehaviourEvent behaviour, const std::string& motion) {
+    Pet_ControlEvent::Begin(behaviour, motion);
+    if (behaviour == PetBehaviourEvent::Dying) Here::Tell(*this, "PetCompleteAnim", {motion, ViewId()});
 }

@@ -21,7 +21,7 @@ protected:
     bool Flinch(Ref<EnemyControlEvent>) override { return BreakOff(); }
     void ReturnLoosely() override;
     void Wander() override;
-    void Begin(PetBehaviourEvent what, const std::string& motion) override;
+    void Begin(PetBehaviourEvent behaviour, const std::string& motion) override;
 
 private:
     bool IsNear(const Stander& foe) const;

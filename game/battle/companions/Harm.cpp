@@ -107,7 +107,9 @@ void Pet_ControlEvent::HitEffectsDelay(int randHitEffect) {
 }
 
 // Who fights at close quarters is pushed away and shaken.
-void Pet_ControlEvent::Shove(Vec3 from) { StartTask(Shake(from.x > node->Position().x ? -.25f : .25f)); }
+void Pet_ControlEvent::Shove(Vec3 attackerPosition) {
+    StartTask(Shake(attackerPosition.x > node->Position().x ? -.25f : .25f));
+}
 Task Pet_ControlEvent::Shake(float away) {
     constexpr int times = 6;
     for (int i = 0; i < times; i++) {

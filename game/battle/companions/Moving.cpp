@@ -32,7 +32,7 @@ Vec3 Pet_ControlEvent::To(float x) const {
     Vec3 at = leader->Position();
     return Mode::Now().twoAxes ? Vec3{x, at.y, at.y} : Vec3{x, node->Position().y, at.z};
 }
-void Pet_ControlEvent::Step(Vec3 to, float by) { node->SetPosition(MoveTowards(node->Position(), to, by)); }
+void Pet_ControlEvent::Step(Vec3 to, float distance) { node->SetPosition(MoveTowards(node->Position(), to, distance)); }
 
 void Pet_ControlEvent::FaceToDestination(float x) {
     float own = node->Position().x;

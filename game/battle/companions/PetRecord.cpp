@@ -70,10 +70,10 @@ std::string Plain(const std::string& name) {
     return plain;
 }
 
-Values Of(const PetItem& pet, int slot, Vec3 place, const PetStoreData* stored, bool own) {
+Values Of(const PetItem& pet, int slot, Vec3 place, const PetStoreData* stored, bool withOwnBuffs) {
     Values record{0, pet.petName, Plain(pet.petName), pet.petSkillTime, slot, pet.petType, pet.petPositionIndex};
     for (auto& support : supports) std::visit([&](auto member) { record.emplace_back(pet.*member); }, support);
-    PetNumbers now = PetNumbers::Of(pet, own);
+    PetNumbers now = PetNumbers::Of(pet, withOwnBuffs);
     for (auto& number : numbers) std::visit([&](auto member) { record.emplace_back(now.*member); }, number);
     PetStoreData was = stored ? *stored : PetStoreData();
     for (Value last : Values{place, pet.itemID, Vec3(was.x, was.y, was.z), was.layerName, was.tempPetHp})

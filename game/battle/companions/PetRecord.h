@@ -10,7 +10,7 @@ class Pet_ControlEvent;
 namespace PetRecord {
 
 using Values = std::vector<Value>;
-Values Of(const PetItem& companion, int slot, Vec3 place, const PetStoreData* stored = nullptr, bool own = true);
+Values Of(const PetItem& companion, int slot, Vec3 place, const PetStoreData* stored = nullptr, bool isOwn = true);
 Values OfSummoned(const std::string& name, const Pet_ControlEvent& summoner);
 void Read(const Values& record, Pet_ControlEvent& companion);  // all of it, or nothing
 

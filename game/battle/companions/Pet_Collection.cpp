@@ -15,7 +15,7 @@ FIELDS(Pet_Collection, Component, useSpineEventSound, attacks, field)
 // --- One shot
 
 Ref<Pet_CollectionBullet> Pet_CollectionBullet::Fire(Node& companion, const std::string& name,
-                                                     const std::string& motion, bool right, Ref<Node> field) {
+                                                     const std::string& motion, bool toTheRight, Ref<Node> field) {
     Ref<Node> shot = MakeNamed(name + "Bullet");
     if (!shot) return {};
     Vec3 at = field ? Vec3() : companion.Position();
@@ -24,13 +24,13 @@ Ref<Pet_CollectionBullet> Pet_CollectionBullet::Fire(Node& companion, const std:
     shot->SetActive(true);
     auto figure = shot->Get<SkeletonAnimation>();
     if (figure->skeleton.empty()) figure->skeleton = name + " bullet", figure->Initialize(true);
-    figure->flipX = right, figure->loop = false;
+    figure->flipX = toTheRight, figure->loop = false;
     figure->SetAnimationName(motion);
     auto bullet = shot->Get<Pet_CollectionBullet>();
     bullet->attackName = motion, bullet->origPosition = at.x;
     static const List<std::string> around = {"Hillary", "Alexia", "Dina", "Dinaofmoon"};
     if (motion.starts_with("Skill") && around.Contains(name)) bullet->distance = 0;  // it stays around them
-    if (right) bullet->distance = -bullet->distance;
+    if (toTheRight) bullet->distance = -bullet->distance;
     bullet->CheckDirectAttack();
     return bullet;
 }

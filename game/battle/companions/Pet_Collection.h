@@ -11,7 +11,7 @@ public:
 
     // From a companion of this name; none if there is no such shot. In a panel it flies over a node of its own.
     static Ref<Pet_CollectionBullet> Fire(Node& companion, const std::string& name, const std::string& motion,
-                                          bool right, Ref<Node> field = {});
+                                          bool toTheRight, Ref<Node> field = {});
     void CheckDirectAttack();  // then it starts where others end
     void OnFixed() override;
 

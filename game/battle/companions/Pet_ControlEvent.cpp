@@ -153,12 +153,13 @@ void Pet_ControlEvent::JoinTeam() {
             petEquippedIndex < team.Count() ? team[petEquippedIndex].petItemData->petMinusMovementDistance : 0;
 }
 
-void Pet_ControlEvent::InstantiatePetData(float distance, float side, float reach, float strip, float attack1,
-                                          float attack2, float skill, float absorbs) {
-    petDistanceToPlayer = distance, returnSide = side;
-    petMovementDistance = reach, petMinusMovementDistance = strip;
-    petAttack1Distance = attack1, petAttack2Distance = attack2, petSkillDistance = skill;
-    PetAdditionalAbsorbDamageToPlayerDuration = absorbs;
+void Pet_ControlEvent::InstantiatePetData(float distanceToPlayer, float offsetToPlayer, float movementDistance,
+                                          float minusMovementDistance, float attack1Distance, float attack2Distance,
+                                          float skillDistance, float absorbDuration) {
+    petDistanceToPlayer = distanceToPlayer, returnSide = offsetToPlayer;
+    petMovementDistance = movementDistance, petMinusMovementDistance = minusMovementDistance;
+    petAttack1Distance = attack1Distance, petAttack2Distance = attack2Distance, petSkillDistance = skillDistance;
+    PetAdditionalAbsorbDamageToPlayerDuration = absorbDuration;
 }
 
 void Pet_ControlEvent::OnFirstFrame() {
@@ -312,10 +313,10 @@ void Pet_ControlEvent::Loop(std::string_view motion, float timeScale) {
 }
 
 // Bundles join the two words either way; without one a made sound serves.
-void Pet_ControlEvent::PlaySFX(const std::string& sound, const std::string& other) {
+void Pet_ControlEvent::PlaySFX(const std::string& sound, const std::string& otherSound) {
     if (useSpineEventSound) return;
     std::string name = OriginalName + sound;
-    for (auto& one : {name, OriginalName + "_" + sound, OriginalName + other, OriginalName + "_" + other})
+    for (auto& one : {name, OriginalName + "_" + sound, OriginalName + otherSound, OriginalName + "_" + otherSound})
         if (MemoryPool_Sound::InBundles(one)) {
             name = one;
             break;

@@ -71,8 +71,8 @@ public:
 
     int ViewId() const;
     int Owner() const;  // the player's number in the room
-    void InstantiatePetData(float distance, float side, float reach, float strip, float attack1, float attack2,
-                            float skill, float absorbs);     // told by its owner's game, where no record brings it
+    void InstantiatePetData(float distanceToPlayer, float offsetToPlayer, float movementDistance, float minusMovementDistance, float attack1Distance, float attack2Distance,
+                            float skillDistance, float absorbDuration);     // told by its owner's game, where no record brings it
     bool Near() const { return kind <= PetKind::Assassin; }  // fights at close quarters
     static const List<Pet_ControlEvent*>& AllHere();         // whosever they are, oldest first
     bool InMyTeam() const;                                   // own, not called by a skill, and not fallen
@@ -106,7 +106,7 @@ public:
                            bool isSkill = false);
 
     void PlaySFX(const std::string& sound) { PlaySFX(sound, sound); }
-    void PlaySFX(const std::string& sound, const std::string& other);   // in every game
+    void PlaySFX(const std::string& sound, const std::string& otherSound);   // in every game
     void PetAnim(std::string_view motion, bool loop, float speed = 1);  // in every game
 
     void OnCreated() override;
@@ -136,7 +136,7 @@ protected:
     virtual float FollowSpeed() const { return .4f; }
     virtual bool IsLoose() const;  // keeps near its player rather than at its place
     Vec3 To(float x) const;
-    void Step(Vec3 to, float by);
+    void Step(Vec3 to, float distance);
     void Run() { Loop(gait, petMovementSpeedTimeScale); }
     void FaceToDestination(float x);
     void StopWandering() { rests = wanders = false; }
@@ -151,11 +151,11 @@ protected:
     // --- Targets.cpp
     virtual const Stander* Target() const;
     // The living foe of least worth among those that fit; of equals the one that came first.
-    const Stander* Least(const std::function<bool(const Stander&)>& fits,
-                         const std::function<double(const Stander&)>& worth) const;
+    const Stander* Least(const std::function<bool(const Stander&)>& isCandidate,
+                         const std::function<double(const Stander&)>& score) const;
     void EnemyChecking();
     virtual const Stander* FindEnemy();  // none held, and it may have one
-    const Stander* FindInReach(const std::function<bool(float x)>& near, bool weakest = false);
+    const Stander* FindInReach(const std::function<bool(float x)>& isNear, bool preferWeakest = false);
     const Stander* FindEnemyForAssassin() const;
     const Stander* FindEnemyForTanker() const;
     const Stander* FindEnemyForArcherMage() const;
@@ -169,18 +169,18 @@ protected:
     float Reach(int attack) const;
     virtual bool SkillRests() const { return tempSkillCooldown > 0; }
     bool IsSkillFree() const;
-    static void ClaimSkill(bool on);  // one companion of the stage at a time
+    static void ClaimSkill(bool reserved);  // one companion of the stage at a time
     virtual int ChooseAttackNumber() const;
     void PetAttack(int attack, Ref<Node> target, bool isPlayerTarget);
     void AttackNormal(int attack, Ref<Node> target);
     void CastSkill(Ref<Node> target, bool isPlayerTarget);
     void FindAllAllies();
-    Task SetAttack(int attack, Ref<Node> whom, float place);
-    virtual void Shoot(const std::string& motion, Ref<Node> whom, int shot, float place);
+    Task SetAttack(int attack, Ref<Node> whom, float skillX);
+    virtual void Shoot(const std::string& motion, Ref<Node> whom, int shot, float skillX);
     Task CompleteAnim(std::string motion);
     Task TreantSkill();
     void MoveTreant();
-    virtual void Begin(PetBehaviourEvent what, const std::string& motion);  // and ends with it
+    virtual void Begin(PetBehaviourEvent behaviour, const std::string& motion);  // and ends with it
     void EndSkill();                                                        // if it was about one
     virtual void Settle();
     void Leave(const std::string& motion);              // for good
@@ -216,8 +216,8 @@ private:
     void ChoosePace();
     void WaitForReturn();
     bool HeldByScene();
-    void Fire(const std::string& motion, Ref<Node> whom, int counter, float place, bool second);
-    void Shove(Vec3 from);
+    void Fire(const std::string& motion, Ref<Node> whom, int shotNumber, float skillX, bool isSecondShot);
+    void Shove(Vec3 attackerPosition);
     Task Shake(float away);
     Task StunDone();
     void Suffer(double damage);

@@ -12,7 +12,7 @@
 
 FIELDS(Pet_HitEffects, Component)
 
-void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companion,
+void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companionName,
                            const Ref<Node>& striker) {
     auto flame = spark.node->Get<Pet_HitEffects>();
     if (!flame || monster.m_pEnemyInfo->shared) return;  // whom many fight no share of his health is taken from
@@ -23,7 +23,7 @@ void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark,
     int caller = RoomClient::Game().Caller();
     for (auto* one : Pet_ControlEvent::AllHere()) {
         // Another game tells only its name: then it is the next one of that player's.
-        bool strikes = striker ? one->node == striker : one->OriginalName == companion && one->Owner() == caller;
+        bool strikes = striker ? one->node == striker : one->OriginalName == companionName && one->Owner() == caller;
         if (!strikes || isLit(*one)) continue;
         if (auto timer = spark.node->Get<HitEffectsTimer>()) timer->StopAllTasks();
         spark.node->SetParent(monster.node);

@@ -11,7 +11,7 @@ class Pet_HitEffects : public Component {
 public:
     // If the spark of this companion is such a one. In every game; only its owner's knows who strikes, and tells the
     // damage.
-    static void Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companion,
+    static void Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companionName,
                       const Ref<Node>& striker);
 
     void OnFrame() override;

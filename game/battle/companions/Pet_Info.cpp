@@ -21,9 +21,9 @@ static double Bought(BuffType buff) {
     return std::max(BuffManager::Instance().GetValueOfBuffType(buff), 0.f) * percent;
 }
 
-PetNumbers PetNumbers::Of(const PetItem& pet, bool own) {
-    double attackUp = own ? Bought(BuffType::COMPANIONATTACKUP) : 0;
-    double defenceUp = own ? Bought(BuffType::COMPANIONDEFENSEUP) : 0;
+PetNumbers PetNumbers::Of(const PetItem& pet, bool withOwnBuffs) {
+    double attackUp = withOwnBuffs ? Bought(BuffType::COMPANIONATTACKUP) : 0;
+    double defenceUp = withOwnBuffs ? Bought(BuffType::COMPANIONDEFENSEUP) : 0;
     PetItem runeless = pet;  // runes are no help against players
     runeless.petRuneAttack1 = runeless.petRuneAttack2 = 0;
     double againstPlayers = 1 + percent * runeless.GetOptionValue(AccessoryItem::ItemOptions::ATK);

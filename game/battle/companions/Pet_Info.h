@@ -14,7 +14,7 @@ struct PetNumbers {  // worked out once by its owner's game; they travel with it
     double CriticalDamage = 0, SkillDamage = 0;          // on top of 1.25; in percent
     float HitRate = 0, Dodge = 0, DamageReflection = 0;  // in percent
 
-    static PetNumbers Of(const PetItem& companion, bool own = true);  // own ones have bought buffs
+    static PetNumbers Of(const PetItem& companion, bool withOwnBuffs = true);  // own ones have bought buffs
 };
 
 class Pet_Info : public Component, public PetNumbers {

@@ -36,13 +36,14 @@ static void Draw(SkeletonAnimation& figure, const std::string& whose, bool falls
     figure.Initialize(true);
 }
 
-void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int counter, float place, bool second) {
+void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int shotNumber, float skillX,
+                            bool isSecondShot) {
     bool skill = motion.find("Skill") != motion.npos;
     int attack = skill ? 3 : motion.find("Attack2") != motion.npos ? 2 : 1;
     const Attack& own = attacks[std::size_t(attack - 1)];
     bool right = pet->flipX;
-    Ref<Node> shot = Pool::Take((second ? petName : OriginalName) + "BulletForest");
-    bool fromBelow = OriginalName == "Tempeste" && attack == 2 && counter == 2;
+    Ref<Node> shot = Pool::Take((isSecondShot ? petName : OriginalName) + "BulletForest");
+    bool fromBelow = OriginalName == "Tempeste" && attack == 2 && shotNumber == 2;
     shot->SetPosition(node->Position() + (fromBelow ? Vec3{0, -1, -.1f} : m_bulletHeight));
     shot->SetActive(true);
 
@@ -52,23 +53,23 @@ void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int count
     shot->GetOrAdd<PetDamage>()->parentCompanion = node;
     if (auto box = shot->GetInChildren<Shape>(true)) box->node->name = OriginalName + (skill ? "Skill" : "Attack");
     bullet->enemy = pet->node, bullet->characterEnemy = whom, bullet->PetDamageName = OriginalName;
-    bullet->isFromPet = true, bullet->hasSkill1 = skill && !second, bullet->hasSkill2 = second;
+    bullet->isFromPet = true, bullet->hasSkill1 = skill && !isSecondShot, bullet->hasSkill2 = isSecondShot;
     bullet->attackName = motion;
-    if (counter != 1 && own.different)
-        bullet->attackName += std::to_string(counter);
-    else if (second)
+    if (shotNumber != 1 && own.different)
+        bullet->attackName += std::to_string(shotNumber);
+    else if (isSecondShot)
         bullet->attackName += "2";
     bullet->origPosition = node->Position().x;
-    bullet->distance = (Reach(attack) + (second ? 0 : 3)) * (right ? 1 : -1);
+    bullet->distance = (Reach(attack) + (isSecondShot ? 0 : 3)) * (right ? 1 : -1);
     bullet->isBulletSkillFollowPosition = skill && isBulletSkillFollowPosition;
     bullet->isSkillBaseOnDistance = isSkillBaseOnDistance;
-    bullet->baseOnDistanceValue = place + (second ? 0 : float(counter - 1) * (right ? 1 : -1));
+    bullet->baseOnDistanceValue = skillX + (isSecondShot ? 0 : float(shotNumber - 1) * (right ? 1 : -1));
     bullet->baseOnDurationValue = !skill && attack == 2 && OriginalName == "Warlock" ? .6f : 0;
 
     figure->loop = false, figure->order = 30, figure->flipX = right;
     for (auto& one : lasting)
         if (skill && one.whose == OriginalName) {
-            float seconds = second ? one.second : one.first;
+            float seconds = isSecondShot ? one.second : one.first;
             if (seconds < 0)  // a copy knows no player
                 seconds = PetAdditionalAbsorbDamageToPlayerDuration /
                           (player ? player->ShieldPace() : PhotonControl::playersShieldPace);
@@ -78,7 +79,7 @@ void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int count
         }
     figure->SetAnimationName("");
     figure->SetAnimationName(bullet->attackName);
-    if (OriginalName == "Hilera" && !second) {
+    if (OriginalName == "Hilera" && !isSecondShot) {
         bullet->bulletSpeed = skill ? .2f : .5f;
         if (skill) bullet->CompleteAnimation();
     }

@@ -30,15 +30,15 @@ void ForestGenerator::InitPetSkillSlot() {
 }
 
 void ForestGenerator::PetSummon(Shared<PetItem> petItem, int index, const PetStoreData* stored,
-                                Ref<PhotonControl> whose) {
-    if (!whose) whose = PlayerControllerParent::GetController();
-    bool own = whose == PlayerControllerParent::GetController();
-    Vec3 at = whose ? whose->node->Parent()->Position() : Vec3();
+                                Ref<PhotonControl> fighter) {
+    if (!fighter) fighter = PlayerControllerParent::GetController();
+    bool own = fighter == PlayerControllerParent::GetController();
+    Vec3 at = fighter ? fighter->node->Parent()->Position() : Vec3();
     Vec3 beside{at.x, Mode::Now().twoAxes ? at.y : ground, at.z + .005f};
     Ref<Node> root = Here::Make(ObjectOf(petItem->petName), PetRecord::Of(*petItem, index, beside, stored, own));
     if (!root) return LogError("The companion " + petItem->petName + " could not be made.");
     auto companion = root->Get<Pet_ControlEvent>();
-    if (whose) companion->Follow(*whose);
+    if (fighter) companion->Follow(*fighter);
     ShowType(petItem->petType, root);
     Here::Tell(*companion, "ShowType", {petItem->petType, companion->ViewId()}, RoomTarget::OthersBuffered);
 }

@@ -6,12 +6,12 @@
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Mode.h"
 
-const Stander* Pet_ControlEvent::Least(const std::function<bool(const Stander&)>& fits,
+const Stander* Pet_ControlEvent::Least(const std::function<bool(const Stander&)>& isCandidate,
                                        const std::function<double(const Stander&)>& worth) const {
     const Stander* best = nullptr;
     double least = 0;
     for (auto& foe : BattleField::Against(side)) {
-        if (foe.hp < 1 || !fits(foe)) continue;
+        if (foe.hp < 1 || !isCandidate(foe)) continue;
         if (double value = worth(foe); !best || value < least) best = &foe, least = value;
     }
     return best;
@@ -49,15 +49,15 @@ const Stander* Pet_ControlEvent::FindEnemy() {
 // --- The classes
 
 // The nearest, or weakest, of those who are near; also one farther off, if some attack reaches that far.
-const Stander* Pet_ControlEvent::FindInReach(const std::function<bool(float x)>& near, bool weakest) {
+const Stander* Pet_ControlEvent::FindInReach(const std::function<bool(float x)>& isNear, bool preferWeakest) {
     Vec3 from = node->Position();
     const Stander* best = nullptr;
     double least = 0;
     int reaching[4] = {};  // how often each attack would
     for (auto& foe : BattleField::Against(side)) {
         if (foe.hp < 1 || !foe.seen) continue;
-        double worth = weakest ? foe.hp : Distance(foe.at, from);
-        bool inside = near(foe.at.x);
+        double worth = preferWeakest ? foe.hp : Distance(foe.at, from);
+        bool inside = isNear(foe.at.x);
         for (int attack = 1; !inside && attack <= 3; attack++) {
             if (attacks[std::size_t(attack - 1)].shots < 1 || std::abs(foe.at.x - from.x) > Reach(attack)) continue;
             if (attack == 3 && !IsSkillFree()) continue;

@@ -7,28 +7,28 @@
 
 FIELDS(SpriteSheet, Component, SpriteChangeFrame)
 
-Ref<SpriteSheet> SpriteSheet::Start(const std::string& sheet, int order, Vec3 at) {
+Ref<SpriteSheet> SpriteSheet::Start(const std::string& sheet, int drawOrder, Vec3 at) {
     Ref<Node> shown = Pool::Take("AnySheet");
     auto own = shown->Get<SpriteSheet>();
     own->spriteImages = &SpriteSheetAnimation::Sheet(sheet);
     own->nowSpriteIndex = own->nowFrame = 0, own->moveSpeed = 0;
     own->goesOn = {}, own->LookAt = {};
     auto picture = shown->Get<SpriteRenderer>();
-    picture->order = order, picture->sprite = own->spriteImages->at(0);
+    picture->order = drawOrder, picture->sprite = own->spriteImages->at(0);
     shown->SetPosition(at);
     shown->SetActive(true);
     return own;
 }
 
-Ref<SpriteSheet> SpriteSheet::Fly(const std::string& sheet, int order, Vec3 from, Vec3 to) {
-    auto own = Start(sheet, order, from);
+Ref<SpriteSheet> SpriteSheet::Fly(const std::string& sheet, int drawOrder, Vec3 from, Vec3 to) {
+    auto own = Start(sheet, drawOrder, from);
     own->vStartPos = from, own->vEndPos = to;
     own->moveSpeed = std::abs(to.x - from.x) / float(own->spriteImages->size());
     return own;
 }
 
-Ref<SpriteSheet> SpriteSheet::Follow(const std::string& sheet, int order, Ref<Node> target) {
-    auto own = Start(sheet, order, target->Position());
+Ref<SpriteSheet> SpriteSheet::Follow(const std::string& sheet, int drawOrder, Ref<Node> target) {
+    auto own = Start(sheet, drawOrder, target->Position());
     own->LookAt = target;
     return own;
 }

@@ -11,15 +11,15 @@ public:
     Ref<Node> LookAt;              // with whom it goes, unless it flies
     Vec3 vStartPos, vEndPos;
 
-    static Ref<SpriteSheet> Fly(const std::string& sheet, int order, Vec3 from, Vec3 to);
-    static Ref<SpriteSheet> Follow(const std::string& sheet, int order, Ref<Node> target);
+    static Ref<SpriteSheet> Fly(const std::string& sheet, int drawOrder, Vec3 from, Vec3 to);
+    static Ref<SpriteSheet> Follow(const std::string& sheet, int drawOrder, Ref<Node> target);
     bool IsPlaying() const { return node->Active(); }
 
     void OnFrame() override;
     void OnTriggerEnter(Shape& other) override;
 
 private:
-    static Ref<SpriteSheet> Start(const std::string& sheet, int order, Vec3 at);
+    static Ref<SpriteSheet> Start(const std::string& sheet, int drawOrder, Vec3 at);
     const List<Sprite>* spriteImages = nullptr;
     int nowSpriteIndex = 0, nowFrame = 0;
     float moveSpeed = 0;

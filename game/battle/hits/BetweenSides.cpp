@@ -184,10 +184,10 @@ void On(const Body& struck, Shape& box) {
 void Hits::OnFighter(PhotonControl& fighter, Shape& box) { On({.fighter = &fighter}, box); }
 void Hits::OnCompanion(Pet_ControlEvent& companion, Shape& box) { On({.companion = &companion}, box); }
 
-void Hits::Returned(int view, double points) {
-    auto striker = RoomClient::Game().FindView(view);
+void Hits::Returned(int viewId, double damage) {
+    auto striker = RoomClient::Game().FindView(viewId);
     if (!striker) return;
     Body body{.fighter = striker->node->GetInChildren<PhotonControl>(),
               .companion = striker->node->Get<Pet_ControlEvent>()};
-    if (body) GiveBack(body, points);
+    if (body) GiveBack(body, damage);
 }

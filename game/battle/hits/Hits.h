@@ -46,7 +46,7 @@ void MonsterOnCompanion(const Blow& blow, Pet_ControlEvent& companion);
 void OnRival(PlayerControlEvent& rival, Shape& box);  // in the raid, where players may fight each other
 void OnFighter(PhotonControl& fighter, Shape& box);   // by whoever is on another side
 void OnCompanion(Pet_ControlEvent& companion, Shape& box);
-void Returned(int view, double points);  // what a struck one gives back to whom that view is, as its owner's game told
+void Returned(int viewId, double damage);  // what a struck one gives back to whom that view is, as its owner's game told
 
 void ShowSpark(EnemyControlEvent& monster);                // on the side from which it was struck
 inline Companionship (*shotOf)(PetDamage& box) = nullptr;  // the shots' room tells

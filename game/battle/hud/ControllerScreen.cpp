@@ -31,8 +31,8 @@ FIELDS(ControllerScreen, Component, skillAnim, skillCooldown, skillCooldownText,
 CALLS(ControllerScreen, OnAttackClick, OnSkillSlot1Click, OnSkillSlot2Click, OnSkillSlot3Click, OnSkillSlot4Click,
       OnPotionSlot1Click, OnPotionSlot2Click, ShowHPPotion, ShowMPPotion, ResetHPPotion, ResetMPPotion)
 
-void ControllerScreen::SetOrder(bool fallen) {
-    bool above = !PartyID.empty() && !fallen;
+void ControllerScreen::SetOrder(bool playerHasFallen) {
+    bool above = !PartyID.empty() && !playerHasFallen;
     if (auto canvas = node->Get<Canvas>()) canvas->order = above ? 6 : Mode::Now().twoAxes ? 3 : 1;
 }
 
@@ -129,8 +129,8 @@ void ControllerScreen::ActAgain() {
 
 // --- Up, then down with the sword: a blow in the air, right after running upwards
 
-Task ControllerScreen::SpecialCombo(float time) {
-    co_await Seconds(time);
+Task ControllerScreen::SpecialCombo(float windowSeconds) {
+    co_await Seconds(windowSeconds);
     isCanAttackSpecialCombo = false;
 }
 

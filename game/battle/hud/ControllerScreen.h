@@ -60,11 +60,11 @@ public:
     bool CanPay(const std::string& skillName) const;
     void ShowSkills();
     static void ShowPotions();
-    virtual void DoSkill(const std::string& skillName, int index);
+    virtual void DoSkill(const std::string& skillName, int button);
     void instantiateSkillEffect(const std::string& skillName, bool isgrounded, Ref<Node> player);
-    Task SpecialCombo(float time);  // the window for it is open so long
+    Task SpecialCombo(float windowSeconds);  // the window for it is open so long
 
-    void SetOrder(bool fallen);  // a party's lie over all panels but that of who has fallen
+    void SetOrder(bool playerHasFallen);  // a party's lie over all panels but that of who has fallen
     void OnFirstFrame() override;
     void OnFrame() override;
 
@@ -87,14 +87,14 @@ private:
     Task Whirl(const SkillMove& move);
     Task SlowFor(const SkillMove& move);
     Task CutIn(const SkillMove& move);
-    Task ReleaseMonsters(float after);
-    void StartPause(int index, int place);
+    Task ReleaseMonsters(float delaySeconds);
+    void StartPause(int button, int slot);
     Task ChangeSkillImage(int button, std::string skillName);
     void CoolDown();
     void ShowPause(int button);
     Task Flash(Ref<Node> light);
-    void Drink(int kind);
-    void Refill(int kind);
+    void Drink(int potionKind);
+    void Refill(int potionKind);
 
     std::array<std::string, 4> names;
     std::array<int, 4> shownSeconds{};

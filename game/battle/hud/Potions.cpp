@@ -70,31 +70,31 @@ void Take(int kind, Shared<Item> potion) {
 }
 }  // namespace
 
-PotionSlotData& Potions::Held(int kind) {
+PotionSlotData& Potions::Held(int potionKind) {
     auto& worn = EquipmentDataHandlerVer2::Instance();
-    return kind == 0 ? worn.potionSlotOne : worn.potionSlotTwo;
+    return potionKind == 0 ? worn.potionSlotOne : worn.potionSlotTwo;
 }
-double Potions::Gives(int kind, const std::string& name) {
-    double whole = kind == 0 ? MaxHp : MaxMp;
-    for (auto& potion : kind == 0 ? std::span(forHealth) : std::span(forMana))
+double Potions::Gives(int potionKind, const std::string& name) {
+    double whole = potionKind == 0 ? MaxHp : MaxMp;
+    for (auto& potion : potionKind == 0 ? std::span(forHealth) : std::span(forMana))
         if (potion.name == name) return potion.points + potion.share * whole;
     return 0;
 }
-void Potions::Refill(int kind, double enough) {
-    int chosen = kind == 0 ? EquipPotHp : EquipPotMp;
+void Potions::Refill(int potionKind, double enough) {
+    int chosen = potionKind == 0 ? EquipPotHp : EquipPotMp;
     if (!GameDictionary::FindEquipment(chosen)) chosen = 0;  // of an earlier build
-    std::string last = Held(kind).itemData->itemName;
-    auto all = InBag(kind);
+    std::string last = Held(potionKind).itemData->itemName;
+    auto all = InBag(potionKind);
     for (auto& potion : all)
-        if (chosen ? potion->equipmentId == chosen : potion->itemName == last) return Take(kind, potion);
+        if (chosen ? potion->equipmentId == chosen : potion->itemName == last) return Take(potionKind, potion);
     if (chosen || !enough || all.empty()) return;
     auto rank = [&](auto& potion) {  // of those that give less the best
-        double gives = Gives(kind, potion->itemName);
+        double gives = Gives(potionKind, potion->itemName);
         return std::pair(gives < enough, gives < enough ? -gives : gives);
     };
-    Take(kind, *std::ranges::min_element(all, {}, rank));
+    Take(potionKind, *std::ranges::min_element(all, {}, rank));
 }
-bool Potions::IsRefilling(int kind) { return taking[kind].Running(); }
+bool Potions::IsRefilling(int potionKind) { return taking[potionKind].Running(); }
 
 // --- Drinking
 
@@ -183,20 +183,20 @@ static Ref<ForestGenerator> Free() {  // to drink now
     return stage && stage->entranceComplete && !stage->isIncreaseExp && !stage->Holds() ? stage : nullptr;
 }
 
-void ControllerScreen::Drink(int kind) {
+void ControllerScreen::Drink(int potionKind) {
     auto stage = Free();
-    if (!stage || taking[kind].Running()) return;
-    PotionSlotData& slot = Held(kind);
-    double points = Potions::Gives(kind, slot.itemData->itemName);
+    if (!stage || taking[potionKind].Running()) return;
+    PotionSlotData& slot = Held(potionKind);
+    double points = Potions::Gives(potionKind, slot.itemData->itemName);
     if (slot.Taken() && points > 0)
-        kind == 0 ? stage->HpPotionChecker(1, slot, points) : stage->MpPotionChecker(2, slot, float(points));
-    if (!slot.Taken()) Refill(kind);
+        potionKind == 0 ? stage->HpPotionChecker(1, slot, points) : stage->MpPotionChecker(2, slot, float(points));
+    if (!slot.Taken()) Refill(potionKind);
     ShowPotions();
 }
 void ControllerScreen::OnPotionSlot1Click() { Drink(0); }
 void ControllerScreen::OnPotionSlot2Click() { Drink(1); }
 
-void ControllerScreen::Refill(int kind) { Potions::Refill(kind); }
+void ControllerScreen::Refill(int potionKind) { Potions::Refill(potionKind); }
 
 // --- Choosing another sort
 

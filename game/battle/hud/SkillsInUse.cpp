@@ -113,7 +113,7 @@ void ControllerScreen::Press(int button) {
     if ((!isUseSkill || isSkillCanAttack) && skillSlotTimer.at(std::size_t(button)) <= 0) DoSkill(skill, button);
 }
 
-void ControllerScreen::DoSkill(const std::string& skillName, int index) {
+void ControllerScreen::DoSkill(const std::string& skillName, int button) {
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
     const SkillMove* move = SkillMove::Find(skillName);
@@ -149,7 +149,7 @@ void ControllerScreen::DoSkill(const std::string& skillName, int index) {
     if (move->whirlTo > 0) StartTask(Whirl(*move));
     if (move->slowAt > 0) StartTask(SlowFor(*move));
     if (move->cutIn) StartTask(CutIn(*move));
-    StartPause(index, place);
+    StartPause(button, place);
 }
 
 // --- What it does meanwhile. Whatever ends it early, each state ends with its task.
@@ -210,8 +210,8 @@ Task ControllerScreen::CutIn(const SkillMove& move) {
     dimSkillCanvas->SetActive(false);
 }
 
-Task ControllerScreen::ReleaseMonsters(float after) {
-    co_await Seconds(after);
+Task ControllerScreen::ReleaseMonsters(float delaySeconds) {
+    co_await Seconds(delaySeconds);
     if (auto player = PlayerController::playerController()) player->ReleaseAfterSkill();
 }
 
@@ -251,19 +251,19 @@ void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool
 
 // --- When it can be used again. Where two skills share a button, the other one takes its place.
 
-void ControllerScreen::StartPause(int index, int place) {
-    SkillsItem& skill = *Slots()[place].skillItemData;
+void ControllerScreen::StartPause(int button, int slot) {
+    SkillsItem& skill = *Slots()[slot].skillItemData;
     skill.skillCountdownTimer = skill.currentSkillCooldown * Worn(8);
-    auto& left = skillSlotTimer.at(std::size_t(index));
-    auto& whole = skillOrigSlotTimer.at(std::size_t(index));
-    int other = Partner(place);
+    auto& left = skillSlotTimer.at(std::size_t(button));
+    auto& whole = skillOrigSlotTimer.at(std::size_t(button));
+    int other = Partner(slot);
     if (!Usable(other)) {
         left = whole = skill.skillCountdownTimer;
         return;
     }
     SkillsItem& next = *Slots()[other].skillItemData;
     left = next.skillCountdownTimer, whole = std::max(next.currentSkillCooldown * Worn(8), .01f);
-    StartTask(ChangeSkillImage(index, next.skillName));
+    StartTask(ChangeSkillImage(button, next.skillName));
 }
 
 Task ControllerScreen::ChangeSkillImage(int button, std::string skillName) {

@@ -63,9 +63,9 @@ Task EnemyControlEvent::Motion(std::string anim, float speed) {
 // --- What it does on its spot
 
 // One thing at a time: what it began before, and was called away from, is over.
-void EnemyControlEvent::Begin(State what, Task task) {
+void EnemyControlEvent::Begin(State behaviour, Task task) {
     action.Stop();
-    enemyBehaviourEvent = what;
+    enemyBehaviourEvent = behaviour;
     action = StartTask(std::move(task));
 }
 
@@ -162,7 +162,7 @@ Task EnemyControlEvent::UseSkill(Ref<Node> target, int skill) {
     co_await Motion("Skill", 1);
 }
 
-void EnemyControlEvent::SkillCooldownStart(int rand) { skills.at(std::size_t(rand)).cooldown = skillCooldown; }
+void EnemyControlEvent::SkillCooldownStart(int skill) { skills.at(std::size_t(skill)).cooldown = skillCooldown; }
 
 Task EnemyControlEvent::MoveEnemyTranslate(Vec3 playerPosition) {
     co_await Seconds(dashAfter);
@@ -182,19 +182,19 @@ void EnemyControlEvent::RestartMove() {
 std::string EnemyControlEvent::SoundName(std::string_view what) const {
     return (newStyle || what == "Skill" ? "NewMonster" : "") + OriginalName + std::string(what);
 }
-void EnemyControlEvent::Sound(std::string_view what, float delay, float from) {
-    MemoryPool_Sound::Instance()->NewItem(SoundName(what), true, false, delay, from);
+void EnemyControlEvent::Sound(std::string_view what, float delay, float startSeconds) {
+    MemoryPool_Sound::Instance()->NewItem(SoundName(what), true, false, delay, startSeconds);
     if (m_eMonsterType != EMonsterType::NORMAL) Here::Tell(*this, "EnemyPlaySFX", {SoundName(what), 1, false, delay});
 }
 
 // --- Shots
 
-void EnemyControlEvent::SetAttack(std::string attackAnim, int totNumAttack, List<float> frameAtk) {
-    shooting = StartTask(ShootAll(std::move(attackAnim), totNumAttack, std::move(frameAtk)));
+void EnemyControlEvent::SetAttack(std::string attackAnim, int shotCount, List<float> shotDelays) {
+    shooting = StartTask(ShootAll(std::move(attackAnim), shotCount, std::move(shotDelays)));
 }
-Task EnemyControlEvent::ShootAll(std::string attackAnim, int totNumAttack, List<float> frameAtk) {
-    for (int shot = 0; shot < totNumAttack && Moment::Now().someoneToFight; shot++) {
-        co_await Seconds(frameAtk[shot]);
+Task EnemyControlEvent::ShootAll(std::string attackAnim, int shotCount, List<float> shotDelays) {
+    for (int shot = 0; shot < shotCount && Moment::Now().someoneToFight; shot++) {
+        co_await Seconds(shotDelays[shot]);
         Shoot(attackAnim, shot);
     }
 }

@@ -179,14 +179,14 @@ void EnemyControlEvent::KeepAway(const Moment& now, Vec3 target) {
 }
 
 // On its far spot: what strikes only nearby is replaced by the other blow, or by a pause. Bosses do as they chose.
-EnemyControlEvent::Choice EnemyControlEvent::FromAfar(Choice next, MeleeType near, bool left) const {
+EnemyControlEvent::Choice EnemyControlEvent::FromAfar(Choice next, MeleeType meleeType, bool standsLeft) const {
     constexpr Choice pause{false, -1};
     if (m_eMonsterType != EMonsterType::NORMAL) return next;
     if (!next.skill && next.number > 1) return pause;
-    if (near == MeleeType::IsNotMelee) return next;
+    if (meleeType == MeleeType::IsNotMelee) return next;
     if (next.skill) return {false, Attack1IsMelee == MeleeType::IsNotMelee ? 0 : 1};
     if (next.number == 0) return {false, 1};
-    return left ? pause : Choice{false, 0};
+    return standsLeft ? pause : Choice{false, 0};
 }
 
 // --- Running off

@@ -203,27 +203,27 @@ void EnemyControlEvent::OffStunEffect() { Recover(2); }
 
 // --- What companions take from it
 
-void EnemyControlEvent::Weaken(Weakness what, int companion, double share, float seconds) {
-    double own = what == Attack ? m_pEnemyInfo->InitMaxEnemyAttack : what == Defence ? OwnDefence() : 0;
-    if (share > 1 && own > 0) share /= own;  // so many points
-    lent.Give(*this, what, companion, Loaned::Share(-share), seconds);
+void EnemyControlEvent::Weaken(Weakness weakness, int companionSlot, double shareOrPoints, float seconds) {
+    double own = weakness == Attack ? m_pEnemyInfo->InitMaxEnemyAttack : weakness == Defence ? OwnDefence() : 0;
+    if (shareOrPoints > 1 && own > 0) shareOrPoints /= own;  // so many points
+    lent.Give(*this, weakness, companionSlot, Loaned::Share(-shareOrPoints), seconds);
 }
 
 static std::string CallOf(int weakness) {
     static constexpr const char* names[] = {"Attack", "Def", "MovementSpeed", "AttackSpeed"};
     return std::string("TempPetSubtract") + names[weakness] + "ToEnemy";
 }
-void EnemyControlEvent::TellWeakness(Weakness what, int companion, float share, float seconds) const {
+void EnemyControlEvent::TellWeakness(Weakness weakness, int companionSlot, float shareOrPoints, float seconds) const {
     std::vector<float> shares(lent.givers), lasts(lent.givers);  // of its slot only: others tell theirs
-    shares.at(std::size_t(companion)) = share, lasts.at(std::size_t(companion)) = seconds;
-    std::string call = CallOf(what);
+    shares.at(std::size_t(companionSlot)) = shareOrPoints, lasts.at(std::size_t(companionSlot)) = seconds;
+    std::string call = CallOf(weakness);
     Here::Tell(*this, call, {shares}, RoomTarget::OthersBuffered);
     Here::Tell(*this, call + "Duration", {lasts}, RoomTarget::OthersBuffered);
 }
 // Who comes later hears no more of what is over.
-void EnemyControlEvent::ForgetWeakness(int what) const {
+void EnemyControlEvent::ForgetWeakness(int weakness) const {
     if (Here::Alone() || !Here::Leads() || !ViewId()) return;
-    for (const char* part : {"", "Duration"}) RoomClient::Game().RemoveCalls(ViewId(), CallOf(what) + part);
+    for (const char* part : {"", "Duration"}) RoomClient::Game().RemoveCalls(ViewId(), CallOf(weakness) + part);
 }
 
 double EnemyControlEvent::OwnDefence() const { return m_pEnemyInfo->tempEnemyDEF / left[Defence]; }

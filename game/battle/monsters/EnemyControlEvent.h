@@ -97,8 +97,8 @@ public:
     void freeze();  // at once, whatever it does
     void OffStunEffect();
     enum Weakness { Attack, Defence, MoveSpeed, AttackSpeed, WeaknessCount };
-    void Weaken(Weakness what, int companion, double share, float seconds);  // a share, or above 1 so many points
-    void TellWeakness(Weakness what, int companion, float share, float seconds) const;  // to the other games
+    void Weaken(Weakness weakness, int companionSlot, double shareOrPoints, float seconds);  // a share, or above 1 so many points
+    void TellWeakness(Weakness weakness, int companionSlot, float shareOrPoints, float seconds) const;  // to the other games
     void setDefaultAfterDying();                                                        // for its next life
     Task EntranceAnimationTimer();
 
@@ -154,13 +154,13 @@ protected:
     virtual Task UseSkill(Ref<Node> target, int skill);
     virtual bool Busy() { return false; }  // something of its own goes on: it neither walks nor thinks
 
-    void Begin(EnemyBehaviourEvent what, Task task);  // in place of what it did
+    void Begin(EnemyBehaviourEvent behaviour, Task task);  // in place of what it did
     void ChaseAgain();                                // the same, without anything new
     void Loop(std::string_view motion, float speed);  // unless it plays already
     Task Motion(std::string anim, float speed);       // until it is over
-    void Sound(std::string_view what, float delay, float from);
-    void SetAttack(std::string attackAnim, int totNumAttack, List<float> frameAtk);  // its shots
-    void SkillCooldownStart(int rand);                                               // runs on whatever else it does
+    void Sound(std::string_view what, float delay, float startSeconds);
+    void SetAttack(std::string attackAnim, int shotCount, List<float> shotDelays);  // its shots
+    void SkillCooldownStart(int skill);                                               // runs on whatever else it does
     void Shoot(const std::string& attackAnim, int shot);                             // in all games
     void Face(bool right);                                                           // unless it is thrown just now
     void Turn(bool right);
@@ -196,7 +196,7 @@ private:
     bool Level(const Moment& now, Vec3 at, Vec3 target) const;
     void CloseIn(const Moment& now, Vec3 target);
     void KeepAway(const Moment& now, Vec3 target);
-    Choice FromAfar(Choice next, MeleeType near, bool left) const;
+    Choice FromAfar(Choice next, MeleeType meleeType, bool standsLeft) const;
     void FleeFromCrowd(bool right);
     void EnemyFleeAnim(bool right);
     void Flee(const Moment& now);
@@ -206,7 +206,7 @@ private:
     // --- Attacks.cpp
     void Act(Choice next);
     void End(bool mayFlee);
-    Task ShootAll(std::string attackAnim, int totNumAttack, List<float> frameAtk);
+    Task ShootAll(std::string attackAnim, int shotCount, List<float> shotDelays);
     Task Rest();
     Task WindUp(Ref<Node> target, float seconds);
     void Lean(float seconds);
@@ -216,29 +216,29 @@ private:
     Task MoveEnemyTranslate(Vec3 playerPosition);
 
     // --- Throws.cpp
-    bool Throw(const ThrowRow& row, bool low, bool left);
-    void Move(const char* state, bool left, float away, float up);
-    bool PushBack(bool left);
-    bool Lift(bool low, bool left);
+    bool Throw(const ThrowRow& row, bool onGround, bool toTheLeft);
+    void Move(const char* state, bool toTheLeft, float away, float up);
+    bool PushBack(bool toTheLeft);
+    bool Lift(bool onGround, bool toTheLeft);
     bool BounceAgain();
-    bool BySword(int step, bool low, bool left);
-    bool BySkill(const std::string& skill, const std::string& box, bool low, bool left, Ref<Node> player);
+    bool BySword(int comboStep, bool onGround, bool toTheLeft);
+    bool BySkill(const std::string& skill, const std::string& boxName, bool low, bool left, Ref<Node> player);
     bool ByCompanion(const std::string& box, bool low, bool left);
     void ShakeAndStop(Ref<Node> player);
     bool OnlyTrembles() const;
     bool Aloft() const;
     bool IsHeld() const;
-    void StruckByCompanion(const Strike& strike, bool low, bool left,
-                           const std::function<void(std::string_view, int)>& tell);
-    Task Flinch(std::string motion, float speed, float divisor);
-    void TellFlinch(std::string_view who, std::string_view tag, const Strike& strike, int first, int second,
-                    std::string_view combo) const;
+    void StruckByCompanion(const Strike& strike, bool onGround, bool toTheLeft,
+                           const std::function<void(std::string_view, int)>& sendThrow);
+    Task Flinch(std::string motion, float speed, float lengthDivisor);
+    void TellFlinch(std::string_view strikerKind, std::string_view strikerTag, const Strike& strike, int motionVariant, int speedVariant,
+                    std::string_view comboOrSkill) const;
     Task BossRaidBounce();
 
     void ShowLanding();
     Task SecondSpark();
 
-    void ForgetWeakness(int what) const;
+    void ForgetWeakness(int weakness) const;
 
     Loans<EnemyControlEvent, WeaknessCount> lent;
     std::array<double, WeaknessCount> left{1, 1, 1, 1};  // of its own strength

@@ -160,10 +160,10 @@ Ref<PlayerController> ControllerOf(Ref<Node> root) {
 
 // --- Throwing
 
-bool EnemyControlEvent::Throw(const ThrowRow& row, bool low, bool left) {
+bool EnemyControlEvent::Throw(const ThrowRow& row, bool onGround, bool toTheLeft) {
     if (!enemyBounceGround) return false;
-    const Way& way = low ? row.low : row.high;
-    float fall = !low && row.fallHigh > 0 ? row.fallHigh : row.fall;
+    const Way& way = onGround ? row.low : row.high;
+    float fall = !onGround && row.fallHigh > 0 ? row.fallHigh : row.fall;
     if (row.fallFirst) skillBounceSpeed = fall;
     if (row.stun == ThrowRow::StunsFirst) isStun = true;
     if (PlaysOne(*enemyBounceGround, row.unless)) return false;
@@ -171,25 +171,26 @@ bool EnemyControlEvent::Throw(const ThrowRow& row, bool low, bool left) {
     if (fall > 0) skillBounceSpeed = fall;
     if (way.bounce != keeps) strengthBounce = way.bounce;
     Settle();
-    if (way.state) Move(way.state, left && way.sideways, way.away, way.up);
+    if (way.state) Move(way.state, toTheLeft && way.sideways, way.away, way.up);
     return isSkillBouncePlaying = true;
 }
 
-void EnemyControlEvent::Move(const char* state, bool left, float away, float up) {
+void EnemyControlEvent::Move(const char* state, bool toTheLeft, float away, float up) {
     float size = Mode::Now().areas ? .625f : 1;  // there they are smaller, and fly less far
-    Play(*enemyBounceGround, state + std::string(left ? " Left" : ""), (left ? -away : away) * size, up * size);
+    Play(*enemyBounceGround, state + std::string(toTheLeft ? " Left" : ""), (toTheLeft ? -away : away) * size,
+         up * size);
 }
 
-bool EnemyControlEvent::PushBack(bool left) {
+bool EnemyControlEvent::PushBack(bool toTheLeft) {
     if (!enemyBounceGround || PlaysOne(*enemyBounceGround, "Push Back|Push Back Left")) return false;
     Settle();
-    Move(pushBack.state, left, pushBack.away, 0);
+    Move(pushBack.state, toTheLeft, pushBack.away, 0);
     return isPushBackPlaying = true;
 }
 
-bool EnemyControlEvent::Lift(bool low, bool left) {
-    if (low && enemy->Plays("Hit3") && !isUpAlreadyByNormalAttack) return false;  // it is on its way up, or lies
-    return Throw(lift, low, left);
+bool EnemyControlEvent::Lift(bool onGround, bool toTheLeft) {
+    if (onGround && enemy->Plays("Hit3") && !isUpAlreadyByNormalAttack) return false;  // it is on its way up, or lies
+    return Throw(lift, onGround, toTheLeft);
 }
 
 bool EnemyControlEvent::BounceAgain() {
@@ -199,19 +200,19 @@ bool EnemyControlEvent::BounceAgain() {
     return true;
 }
 
-bool EnemyControlEvent::BySword(int step, bool low, bool left) {
+bool EnemyControlEvent::BySword(int comboStep, bool onGround, bool toTheLeft) {
     if (!Mode::Now().throws) return false;
-    if (step == 0) return PushBack(left);
-    if (step != 1 || !enemyBounceGround || PlaysOne(*enemyBounceGround, lift.unless)) return false;
+    if (comboStep == 0) return PushBack(toTheLeft);
+    if (comboStep != 1 || !enemyBounceGround || PlaysOne(*enemyBounceGround, lift.unless)) return false;
     strengthBounce = 0, skillBounceSpeed = .6f;
-    return low && Lift(true, left);
+    return onGround && Lift(true, toTheLeft);
 }
 
-bool EnemyControlEvent::BySkill(const std::string& skill, const std::string& box, bool low, bool left,
+bool EnemyControlEvent::BySkill(const std::string& skill, const std::string& boxName, bool low, bool left,
                                 Ref<Node> player) {
     if (m_eMonsterType != EMonsterType::NORMAL && !(skill == "Charge" && root->name.starts_with("Ar")))
         return isCanBounce && PushBack(left);  // only flying bosses are thrown, and only by a charge
-    const ThrowRow* row = Mode::Now().throws ? RowOf(skillThrows, skill, box == lastBlow) : nullptr;
+    const ThrowRow* row = Mode::Now().throws ? RowOf(skillThrows, skill, boxName == lastBlow) : nullptr;
     if (!row) return false;
     if (skill == "Unlimited Blades" && row->blow == ThrowRow::Last) low = root->LocalPosition().y == 0;
     if (!Throw(*row, low, left)) return false;
@@ -309,13 +310,13 @@ void EnemyControlEvent::Struck(const Strike& strike) {
     }
 }
 
-void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool low, bool left,
+void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool onGround, bool toTheLeft,
                                           const std::function<void(std::string_view, int)>& tell) {
     bool skill = strike.kind == Strike::CompanionSkill;
-    if (skill || !IsHeld()) Turn(left);
+    if (skill || !IsHeld()) Turn(toTheLeft);
     if (!IsHeld()) {
         bool throws = !isCanBounce || CompanionRow(strike.box).by.empty() || CompanionRow(strike.box).low.state;
-        ByCompanion(strike.box, low, left);
+        ByCompanion(strike.box, onGround, toTheLeft);
         if (throws) tell("", 3);
     }
     if (!skill && Chance::Whole(0, 1)) return;
@@ -331,9 +332,10 @@ void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool low, bool l
     TellFlinch("Pet", tag, strike, first, second, light && player ? EnumName(player->playerAttackCombo) : casts);
 }
 
-void EnemyControlEvent::TellFlinch(std::string_view who, std::string_view tag, const Strike& strike, int first,
-                                   int second, std::string_view combo) const {
-    Here::Tell(*this, "EnemyHitAnim", {who, tag, strike.at, strike.box, first, second, combo, ViewId()});
+void EnemyControlEvent::TellFlinch(std::string_view strikerKind, std::string_view strikerTag, const Strike& strike,
+                                   int motionVariant, int speedVariant, std::string_view comboOrSkill) const {
+    Here::Tell(*this, "EnemyHitAnim",
+               {strikerKind, strikerTag, strike.at, strike.box, motionVariant, speedVariant, comboOrSkill, ViewId()});
 }
 
 // --- Told by another game
@@ -388,8 +390,8 @@ void EnemyControlEvent::EnemyHitAnim(std::string_view name, std::string_view tag
         Begin(State::Hit, Flinch(randomForHit12 == 0 ? "Hit1" : "Hit2", 1, 2));
 }
 
-Task EnemyControlEvent::Flinch(std::string motion, float speed, float divisor) {
+Task EnemyControlEvent::Flinch(std::string motion, float speed, float lengthDivisor) {
     EnemyAnim(false, motion, speed);
-    co_await Motion(motion, divisor);
+    co_await Motion(motion, lengthDivisor);
     End(false);
 }

@@ -133,8 +133,8 @@ void Pet_ControlEvent_AI::ChaseEnemy(const Stander& target) {
 
 // --- Some have ways of their own
 
-void Pet_ControlEvent_AI::Begin(PetBehaviourEvent what, const std::string& motion) {
-    Pet_ControlEvent::Begin(what, motion);
+void Pet_ControlEvent_AI::Begin(PetBehaviourEvent behaviour, const std::string& motion) {
+    Pet_ControlEvent::Begin(behaviour, motion);
     if (motion != "Skill") return;
     if (OriginalName == "FireSerpent") node->Get<Shape>()->SetEnabled(false);  // it is under the ground
     if (OriginalName == "Malus") action.Stop(), action = StartTask(ComeBack());
@@ -149,10 +149,10 @@ Task Pet_ControlEvent_AI::ComeBack() {
     co_await CompleteAnim("SkillEnd");
 }
 
-void Pet_ControlEvent_AI::Shoot(const std::string& motion, Ref<Node> whom, int shot, float place) {
+void Pet_ControlEvent_AI::Shoot(const std::string& motion, Ref<Node> whom, int shot, float skillX) {
     bool jumps = OriginalName == "Slugoom";
     if (jumps || (OriginalName == "FireSerpent" && motion == "Skill")) node->SetPosition(To(whom->Position().x));
-    if (!jumps) Pet_ControlEvent::Shoot(shot > 1 && motion == "Attack1" ? "Atttack11" : motion, whom, shot, place);
+    if (!jumps) Pet_ControlEvent::Shoot(shot > 1 && motion == "Attack1" ? "Atttack11" : motion, whom, shot, skillX);
 }
 
 // --- Steps

@@ -24,9 +24,9 @@ protected:
     const Stander* Target() const override;
     const Stander* FindEnemy() override;
     void ChaseEnemy(const Stander& target) override;
-    void Begin(PetBehaviourEvent what, const std::string& motion) override;
+    void Begin(PetBehaviourEvent behaviour, const std::string& motion) override;
     void Settle() override;
-    void Shoot(const std::string& motion, Ref<Node> whom, int shot, float place) override;
+    void Shoot(const std::string& motion, Ref<Node> whom, int shot, float skillX) override;
 
 private:
     bool InStrip(float x) const;

@@ -43,24 +43,24 @@ void PlayerController::AttackPressGround() {
     Swing(std::clamp(groundAttackCount, 1, lastBlow));
 }
 
-void PlayerController::Swing(int step) {
-    const GroundBlow& blow = blows[step - 1];
+void PlayerController::Swing(int comboStep) {
+    const GroundBlow& blow = blows[comboStep - 1];
     float seconds = blow.seconds[CharacterPlayer == 0 || Mode::Now().oneTempo ? 0 : 1];
-    SetPlayerAttackSFX(step);
-    playerAttackCombo = Combo(step - 1);
-    groundAttackCount = step % lastBlow + 1;
-    groundAttactResetTimer = step == lastBlow ? seconds : seconds * player->Duration(blow.motion) * 1.5f;
+    SetPlayerAttackSFX(comboStep);
+    playerAttackCombo = Combo(comboStep - 1);
+    groundAttackCount = comboStep % lastBlow + 1;
+    groundAttactResetTimer = comboStep == lastBlow ? seconds : seconds * player->Duration(blow.motion) * 1.5f;
     if (auto box = NormalAttackObj ? NormalAttackObj->Get<Shape>() : Ref<Shape>()) box->radius = blow.reach;
     SkeletonChange(blow.motion, false, 1);
-    if (step == lastBlow) StartTask(ShakeLater());
+    if (comboStep == lastBlow) StartTask(ShakeLater());
     StartTask(ComboTimer(seconds, isAutoPlay() ? 0 : blow.rest));
 }
 
-void PlayerController::SetPlayerAttackSFX(int step) {
-    const GroundBlow& blow = blows[step - 1];
+void PlayerController::SetPlayerAttackSFX(int comboStep) {
+    const GroundBlow& blow = blows[comboStep - 1];
     std::string name = std::to_string(CharacterPlayer) + "_Attack_";
     auto sounds = MemoryPool_Sound::Instance();
-    for (int i = 1; step != lastBlow && i <= 9; i++) sounds->StopItem(name + std::to_string(i));
+    for (int i = 1; comboStep != lastBlow && i <= 9; i++) sounds->StopItem(name + std::to_string(i));
     sounds->NewItem(name + std::to_string(Random(blow.firstSound, blow.lastSound)));
 }
 

@@ -31,8 +31,8 @@ static bool IsAlive(const PlayerController& who, Ref<Node> target) {
     return false;
 }
 
-void AutoPlay::Step(PlayerController& who, bool strikes) {
-    if (strikes) return void(isFree = true);
+void AutoPlay::Step(PlayerController& who, bool isAttacking) {
+    if (isAttacking) return void(isFree = true);
     if (who.totalJump == 1) who.isJump = true;
     if (!who.Grounded() || who.isPressJump) return;
     bool over = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;

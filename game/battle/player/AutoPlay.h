@@ -8,7 +8,7 @@ class AutoPlay {
 public:
     virtual ~AutoPlay() = default;
     // In each step in which it can act. `strikes`: a blow or a skill goes on.
-    virtual void Step(PlayerController& who, bool strikes);
+    virtual void Step(PlayerController& who, bool isAttacking);
     void Strike(PlayerController& who);  // now and then with a skill
 
     template <class Kind>

@@ -37,8 +37,8 @@ bool PhotonControl::Stands() const { return node->Active(); }
 
 // --- What companions lend
 
-void PhotonControl::LendPlayer(PetBuff kind, int position, double change, float seconds) {
-    lent.Give(*this, int(kind), position, change, seconds);
+void PhotonControl::LendPlayer(PetBuff kind, int companionSlot, double change, float seconds) {
+    lent.Give(*this, int(kind), companionSlot, change, seconds);
 }
 
 void PhotonControl::Lent(int kind, double sum) {

@@ -67,7 +67,7 @@ public:
     bool isBattling = false, isStanding = false;
     std::string LayerName;  // the tile it stands on
 
-    void LendPlayer(PetBuff kind, int position, double change, float seconds);  // by the companion at that position
+    void LendPlayer(PetBuff kind, int companionSlot, double change, float seconds);  // by the companion at that position
     Ref<Node> absorbDamageCompanion;  // takes this share of the player's damage
     float absorbShare = 0, absorbSeconds = 0;
 

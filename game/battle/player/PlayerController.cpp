@@ -266,8 +266,8 @@ void PlayerController::Jump() {
     }
 }
 
-void PlayerController::TellJump(bool again) {
-    Here::Tell(*this, "IsJumping", {false, int(totalJump), again, CharacterPlayer, parentPhotonView->id});
+void PlayerController::TellJump(bool isSecondJump) {
+    Here::Tell(*this, "IsJumping", {false, int(totalJump), isSecondJump, CharacterPlayer, parentPhotonView->id});
 }
 
 Task PlayerController::Rise(float delay, float upSpeed) {

@@ -29,7 +29,7 @@ public:
     void ChangeLookAtByFlipX(bool flipX);
     void SkeletonChange(std::string_view animationName, bool looping, float timeScale, float mix = 0);
     void Play(std::string_view animation, bool looping, float timeScale = 1);
-    void Walk(int x, int y);  // a step (TwoAxes.cpp)
+    void Walk(int directionX, int directionY);  // a step (TwoAxes.cpp)
     void EndAnimation();      // stands, once the stage is won
     void StartBattling() { isBattling = true, onBattleTimer = 0; }
 
@@ -80,12 +80,12 @@ private:
     void DownPress();
     float RunSpeed() const;
     void Jump();
-    void TellJump(bool again);
+    void TellJump(bool isSecondJump);
     Task Rise(float delay, float upSpeed);
     void CheckIfPlayerIsGrounded();  // falls and moves
 
-    void Swing(int step);
-    void SetPlayerAttackSFX(int step);
+    void Swing(int comboStep);
+    void SetPlayerAttackSFX(int comboStep);
     Task ComboTimer(float firstTime, float secondTime);
     Task AerialTimer();
     Task ShakeLater();

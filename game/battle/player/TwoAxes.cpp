@@ -14,12 +14,13 @@ using namespace GameInformation;
 constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
 
 // One step to the right (1) or left (-1), up (1) or down (-1).
-void PlayerController::Walk(int x, int y) {
+void PlayerController::Walk(int directionX, int directionY) {
     if (!Mode::Now().walks) return;
-    if (!Mode::Now().twoAxes) return Press(float(x) * RunSpeed());
+    if (!Mode::Now().twoAxes) return Press(float(directionX) * RunSpeed());
     float stride = PlayerMovementSpeed * .1f;
-    if (x) ChangeFlipX(x > 0);
-    movement = {Mode::Now().stride * PlayerMovementSpeed * float(x), stride * float(y), stride * float(y)};
+    if (directionX) ChangeFlipX(directionX > 0);
+    movement = {Mode::Now().stride * PlayerMovementSpeed * float(directionX), stride * float(directionY),
+                stride * float(directionY)};
     controller->Move(movement);
 }
 

@@ -118,16 +118,16 @@ int DropSystemScreen::FullBag() const {
     return 0;
 }
 
-bool DropSystemScreen::WarnOfBags(const std::array<int, 5>& left, std::string_view then) {
+bool DropSystemScreen::WarnOfBags(const std::array<int, 5>& freePlaces, std::string_view consequence) {
     constexpr int enough = 4, other = 3, above = 6;
     constexpr const char* names[] = {"Weapons", "Armor", "Companion", "Material", "Items"};
     std::string list;
     for (int i = 0; i < 5; i++)
-        if (left[std::size_t(i)] < enough) list += (list.empty() ? "" : ", ") + Localization::Localize(names[i]);
+        if (freePlaces[std::size_t(i)] < enough) list += (list.empty() ? "" : ", ") + Localization::Localize(names[i]);
     if (list.empty() || UIScreenManager::Instance()->IsVisible("DynamicYesPopUpPanel")) return false;
     DynamicYesPopUpScreen::Open(other,
                                 Localization::Localize("Inventory slots are full!") + "\n<color=#FFD66BFF><size=28>" +
-                                    list + "</size></color>\n" + Localization::Localize(then),
+                                    list + "</size></color>\n" + Localization::Localize(consequence),
                                 above);
     return true;
 }
@@ -291,12 +291,12 @@ void DropSystemScreen::ReturnToLobby() {
 }
 
 // A look into a bag; the panel comes over this one.
-void DropSystemScreen::Look(const char* panel, bool* news) {
+void DropSystemScreen::Look(const char* panel, bool* isNewFlag) {
     if (!TutorialDone()) return;
     if (RoomClient::Game().GetRoom()) return void(DynamicErrorScreen::Say("Not available during the party."));
     SoundManager::PlayButtonTapSFX();
     StopCounting();
-    if (news) *news = false;
+    if (isNewFlag) *isNewFlag = false;
     OpenNewAnimation();
     StartTask(Doors::Visit(panel));
 }

@@ -51,7 +51,7 @@ public:
     void OnClickItemMall() { Look("ShopWelcomePanel"); }
 
     // Of free places for weapons, armour, companions, materials and potions. False: there are enough.
-    static bool WarnOfBags(const std::array<int, 5>& left, std::string_view then);
+    static bool WarnOfBags(const std::array<int, 5>& freePlaces, std::string_view consequence);
 
     void Show() override;
     bool OnlyForwards() const override { return true; }
@@ -67,7 +67,7 @@ private:
     bool MayLeave();
     bool MayGoToMap();
     void ToMap();
-    void Look(const char* panel, bool* news = nullptr);
+    void Look(const char* panel, bool* isNewFlag = nullptr);
     void CountTutorial();
     void CountPartyStart();
     void StopCounting();

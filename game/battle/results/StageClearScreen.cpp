@@ -146,12 +146,12 @@ void StageClearScreen::ShowMonsters() {
     for (int row = 0; row < std::min(rows, monsterKinds.Count()); row++) ShowRow(row, row);
 }
 
-void StageClearScreen::ShowRow(int row, int number) {
+void StageClearScreen::ShowRow(int row, int kindIndex) {
     constexpr int longNamesFrom = 375;
     bool shortNames = StageAvailable < longNamesFrom;
     int count = 0;
-    for (auto& wave : monsterWaves) count += wave[number];
-    const MonsterKind& kind = monsterKinds[number];
+    for (auto& wave : monsterWaves) count += wave[kindIndex];
+    const MonsterKind& kind = monsterKinds[kindIndex];
     std::string name = kind.name;
     if (shortNames) std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
     Ref<Node> line = monsterDetail->Child(row);

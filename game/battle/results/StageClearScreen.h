@@ -38,7 +38,7 @@ private:
     Task Cheer();
     Task Reveal();
     void ShowMonsters();
-    void ShowRow(int row, int number);
+    void ShowRow(int row, int kindIndex);
     void ShowShares();
     void ShowNumbers();
     void Rank();

@@ -30,16 +30,16 @@ bool Owns(const Component& body) {
     return !view || (view->owner ? view->IsMine() : Leads());
 }
 
-void Tell(const Component& body, std::string_view call, std::initializer_list<Said> arguments, RoomTarget to) {
-    if (Alone() && to == RoomTarget::Others) return;
-    Room().Call(body.node->GetInParents<NetworkView>(), std::string(call), to,
+void Tell(const Component& object, std::string_view call, std::initializer_list<Said> arguments, RoomTarget receivers) {
+    if (Alone() && receivers == RoomTarget::Others) return;
+    Room().Call(object.node->GetInParents<NetworkView>(), std::string(call), receivers,
                 Values(arguments.begin(), arguments.end()));
 }
 
-Ref<Node> Make(const std::string& name, Values data, bool ofRoom, Vec3 at) {
+Ref<Node> Make(const std::string& name, Values data, bool ownedByRoom, Vec3 at) {
     if (Waiting()) return {};
-    return ofRoom ? Room().InstantiateRoomObject(name, at, {}, std::move(data))
-                  : Room().Instantiate(name, at, {}, std::move(data));
+    return ownedByRoom ? Room().InstantiateRoomObject(name, at, {}, std::move(data))
+                       : Room().Instantiate(name, at, {}, std::move(data));
 }
 
 void Remove(Ref<Node> root) { Room().Destroy(root); }

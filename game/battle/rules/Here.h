@@ -33,12 +33,12 @@ private:
 };
 
 // Runs a listed operation of the object on its other copies, or on all.
-void Tell(const Component& body, std::string_view call, std::initializer_list<Said> arguments = {},
-          RoomTarget to = RoomTarget::Others);
+void Tell(const Component& object, std::string_view call, std::initializer_list<Said> arguments = {},
+          RoomTarget receivers = RoomTarget::Others);
 
 // In all games, which are told at once where it stands and, in its view's `data`, what else it starts with. Monsters
 // are the room's: only who leads makes them, and they outlive him.
-Ref<Node> Make(const std::string& name, Values data = {}, bool ofRoom = false, Vec3 at = {});
+Ref<Node> Make(const std::string& name, Values data = {}, bool ownedByRoom = false, Vec3 at = {});
 void Remove(Ref<Node> root);  // from all games
 
 }  // namespace Here

@@ -45,7 +45,7 @@ Ref<Node> Pool::Keep(const std::string& name) {
     return made;
 }
 
-Ref<Node> Pool::Take(const std::string& name, int most) {
+Ref<Node> Pool::Take(const std::string& name, int maxCopies) {
     Kept& kept = Of(name);
     for (auto& node : kept.all) {
         if (node->Active()) continue;
@@ -54,5 +54,5 @@ Ref<Node> Pool::Take(const std::string& name, int most) {
         node->SetLocalRotation(kept.turn), node->SetLocalScale(kept.scale);
         return node;
     }
-    return most > 0 && kept.all.Count() >= most ? Ref<Node>() : Keep(name);
+    return maxCopies > 0 && kept.all.Count() >= maxCopies ? Ref<Node>() : Keep(name);
 }

@@ -9,6 +9,6 @@ Ref<Node> MakeNamed(const std::string& name);
 class Pool {  // what is off, or hangs on something that is, is free: nothing is handed back
 public:
     // Off, at the scene's root, turned and sized as made; none if `most` are busy. Switch it on at once.
-    static Ref<Node> Take(const std::string& name, int most = 0);
+    static Ref<Node> Take(const std::string& name, int maxCopies = 0);
     static Ref<Node> Keep(const std::string& name);  // makes one more, for later
 };

@@ -40,18 +40,18 @@ void Ready::Panel(const std::string& name) {
     jobs.push_back([this, name] { Draw(Templates::Find(name)); });
 }
 
-Task Ready::Run(std::function<void(float part)> show) {
+Task Ready::Run(std::function<void(float part)> showProgress) {
     constexpr double aFrame = .008;
     for (auto wants : All()) Guard("getting a stage ready", [&] { wants(*this); });
     double begun = Time::Real();
     for (std::size_t done = 0; done < jobs.size(); done++) {
         if (Time::Real() - begun >= aFrame) {
-            show(float(done) / float(jobs.size()));
+            showProgress(float(done) / float(jobs.size()));
             co_await NextFrame();
             begun = Time::Real();
         }
         Guard("getting a stage ready", jobs[done]);
     }
     jobs.clear();
-    show(1);
+    showProgress(1);
 }

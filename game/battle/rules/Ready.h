@@ -17,7 +17,7 @@ public:
     void Picture(Sprite sprite);
     void Sound(const std::string& name);
     void Panel(const std::string& name);
-    Task Run(std::function<void(float part)> show);  // 8 ms a frame
+    Task Run(std::function<void(float part)> showProgress);  // 8 ms a frame
 
 private:
     void Draw(Ref<Node> seen);

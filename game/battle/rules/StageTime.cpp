@@ -8,8 +8,8 @@ static std::array<float, StageTime::WhyCount> factors{1, 1, 1, 1};
 
 float StageTime::Chosen() { return Mode::Now().speedButtons ? GameInformation::TimeScaleRate() : 1; }
 
-void StageTime::Slow(Why why, float factor) {
-    factors.at(why) = factor;
+void StageTime::Slow(Why reason, float factor) {
+    factors.at(reason) = factor;
     Refresh();
 }
 

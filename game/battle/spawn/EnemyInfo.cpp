@@ -79,11 +79,11 @@ Values EnemyInfo::Data() const {
     return data;
 }
 
-Values EnemyInfo::InArea(Values data, CooperativeDungeonSpawnPoint& area, int place,
-                         const std::array<SkillHarm, 3>& harm) {
-    data.insert(data.end(), {GeneratorParent::forestGenerator->spawnPoints.IndexOf(&area), place});
-    for (auto& skill : harm) data.push_back(skill.ofHealth);
-    for (auto& skill : harm) data.push_back(skill.stun);
+Values EnemyInfo::InArea(Values data, CooperativeDungeonSpawnPoint& area, int placeInArea,
+                         const std::array<SkillHarm, 3>& skillDamages) {
+    data.insert(data.end(), {GeneratorParent::forestGenerator->spawnPoints.IndexOf(&area), placeInArea});
+    for (auto& skill : skillDamages) data.push_back(skill.ofHealth);
+    for (auto& skill : skillDamages) data.push_back(skill.stun);
     return data;
 }
 
@@ -133,16 +133,16 @@ void EnemyInfo::HarmAs(std::string_view motion) {
     curSkillDamagePerPlayerHp = harm.ofHealth, curSkillUseStun = harm.stun;
 }
 
-float EnemyInfo::ShareOf(const Component& struck) {
-    if (curSkillDamagePerPlayerHp == 0 || hadShare.Contains(&struck)) return 0;
-    hadShare.Add(&struck);
+float EnemyInfo::ShareOf(const Component& victim) {
+    if (curSkillDamagePerPlayerHp == 0 || hadShare.Contains(&victim)) return 0;
+    hadShare.Add(&victim);
     return curSkillDamagePerPlayerHp;
 }
 
 // A weapon and the shot that leaves it, two boxes side by side, a shot and its burst: all this is one blow.
-bool EnemyInfo::IsNewBlow(const Component& struck) {
+bool EnemyInfo::IsNewBlow(const Component& victim) {
     constexpr double apart = .5;  // it leans back as long before the next one
-    auto [last, isFirst] = struckAt.try_emplace(struck.node->id, Time::now);
+    auto [last, isFirst] = struckAt.try_emplace(victim.node->id, Time::now);
     if (!isFirst && Time::now - last->second < apart) return false;
     last->second = Time::now;
     return true;

@@ -30,8 +30,8 @@ public:
     std::array<SkillHarm, 3> skillHarm;
     float curSkillDamagePerPlayerHp = 0, curSkillUseStun = 0;  // of what it does now
     void HarmAs(std::string_view motion);    // as it begins; sets them, in every game: each works out its own hits
-    float ShareOf(const Component& struck);  // of its health, by the first hit of each motion only
-    bool IsNewBlow(const Component& struck);  // not one that has met it just now
+    float ShareOf(const Component& victim);  // of its health, by the first hit of each motion only
+    bool IsNewBlow(const Component& victim);  // not one that has met it just now
     float aoeRatio = 1, skill1Ratio = 1, skill2Ratio = 1, skill3Ratio = 1;
 
     struct Sound {
@@ -68,8 +68,8 @@ public:
     void Hurt();                 // somebody has struck it: in every game
 
     std::vector<Value> Data() const;  // a copy made of it goes on where this one stands
-    static std::vector<Value> InArea(std::vector<Value> data, CooperativeDungeonSpawnPoint& area, int place,
-                                     const std::array<SkillHarm, 3>& harm);  // of the temple
+    static std::vector<Value> InArea(std::vector<Value> data, CooperativeDungeonSpawnPoint& area, int placeInArea,
+                                     const std::array<SkillHarm, 3>& skillDamages);  // of the temple
 
     // What the one who leads tells of its health.
     Value SerializationData();

@@ -8,12 +8,12 @@
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
 
-void EnemyStoreData::RestoreAll(const List<EnemyStoreData>& kept) {
+void EnemyStoreData::RestoreAll(const List<EnemyStoreData>& savedMonsters) {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage || !Here::Leads()) return;
     stage->DieMonsterViewId.clear();  // a new room, whose numbers begin anew
     for (auto& area : stage->spawnPoints) area->monstersClear();
-    for (auto& monster : kept) monster.Restore();
+    for (auto& monster : savedMonsters) monster.Restore();
 }
 
 EnemyStoreData EnemyStoreData::Of(Ref<Node> root) {

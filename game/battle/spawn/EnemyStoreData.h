@@ -11,5 +11,5 @@ struct EnemyStoreData {
 
     static EnemyStoreData Of(Ref<Node> monster);
     Ref<Node> Restore() const;                                 // none if it cannot be made
-    static void RestoreAll(const List<EnemyStoreData>& kept);  // once the player stands there again, by who leads now
+    static void RestoreAll(const List<EnemyStoreData>& savedMonsters);  // once the player stands there again, by who leads now
 };

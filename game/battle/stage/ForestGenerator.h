@@ -157,7 +157,7 @@ public:
     void InitPetSkillSlot();
     // Beside this fighter; without one beside the own character.
     void PetSummon(Shared<PetItem> petItem, int index, const PetStoreData* stored = nullptr,
-                   Ref<PhotonControl> whose = {});
+                   Ref<PhotonControl> fighter = {});
     void ShowType(const std::string& petItemType, Ref<Node> go) override;
     void ScaleSetting(Ref<Node> go, Ref<Node> badge);
     Task DestroyObj(Ref<SkeletonAnimation> anim, std::string animName, float cutsceneDelay) override;

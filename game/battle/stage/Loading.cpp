@@ -20,11 +20,11 @@
 
 using namespace GameInformation;
 
-static void Show(Ref<Node> screen, float part) {
+static void Show(Ref<Node> screen, float progress) {
     auto bar = screen ? screen->GetInChildren<timerLoadingScreen>() : Ref<timerLoadingScreen>();
     if (!bar) return;
-    bar->loadingSlider->SetValue(part);
-    bar->loadingText->text = Localization::Localize("Loading") + " " + std::to_string(ToInt(part * 100)) + "%";
+    bar->loadingSlider->SetValue(progress);
+    bar->loadingText->text = Localization::Localize("Loading") + " " + std::to_string(ToInt(progress * 100)) + "%";
 }
 
 // The stage's name fades in, stays, and goes; also if the stage is won meanwhile.

@@ -8,7 +8,7 @@ struct StageResult;
 struct renewForest {
     // --- Before it
     using StaminaOfParty =
-        std::function<void(bool someoneLacks, const std::map<int, int>& by, const std::map<int, std::string>& names)>;
+        std::function<void(bool someoneLacks, const std::map<int, int>& enoughByMember, const std::map<int, std::string>& names)>;
     static Task PartyStaminaCheck(int stage, std::string PartyName, StaminaOfParty action);
     static Task DropPreviewMap(int MapNumber, std::function<void()> action = {});
     static Task DropPreview(int stage);

@@ -33,10 +33,10 @@ void SkinMerge::Choose(int place) {
     CostumPart1 = Of(CostumCharacterSelect[first]), CostumPart2 = Of(CostumCharacterSelect[first + 1]);
 }
 
-bool SkinMerge::OfWholeBody(std::string_view upper, int gender) {
+bool SkinMerge::OfWholeBody(std::string_view upperCostume, int gender) {
     for (const char* both : {"SwimSuit", "UniqueSwimSuit", "Angel"})
-        if (upper == both) return true;
-    return gender == 1 && (upper == "Party" || upper == "Hanbok2");
+        if (upperCostume == both) return true;
+    return gender == 1 && (upperCostume == "Party" || upperCostume == "Hanbok2");
 }
 
 void SkinMerge::SetSkin(Ref<SkeletonAnimation> skeleton, const std::string& upper, const std::string& lower) {

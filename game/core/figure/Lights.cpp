@@ -80,7 +80,7 @@ static void MoveWeapon(SkeletonState& state, std::string_view weapon) {
     state.SetEmpty(1);
 }
 
-void Glow::Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view piece) {
+void Glow::Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view pieceName) {
     struct Light {
         const char *slot, *picture;
         Place place;
@@ -91,12 +91,12 @@ void Glow::Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view pie
                                        {"Llegfx", "boots_glow", Boots}};
     SkeletonState* state = figure ? figure->State() : nullptr;
     if (!state) return;
-    Color color = GlowOf(piece);
+    Color color = GlowOf(pieceName);
     for (auto& light : lights) {
         int slot = light.place == place ? state->data->FindSlot(light.slot) : -1;
         if (slot < 0) continue;
         state->Repoint(slot, color == Clear ? Sprite() : Sprites::Find(light.picture));
         state->SetSlotColor(slot, color);
     }
-    if (place == Weapon) MoveWeapon(*state, piece);
+    if (place == Weapon) MoveWeapon(*state, pieceName);
 }

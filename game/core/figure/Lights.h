@@ -14,5 +14,5 @@ public:
 
 struct Glow {
     enum Place { Weapon, Shirt, Boots };
-    static void Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view piece);  // none: it goes out
+    static void Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view pieceName);  // none: it goes out
 };

@@ -61,9 +61,9 @@ Sprite Outfit::Portrait() const {
     std::string plain = std::to_string(gender);
     return Sprites::Find(bundle, ArtRules::IsReal(bundle, plain) ? plain : Hair() + "," + Face());
 }
-Sprite Outfit::FaceOf(const std::string& player, int gender) {
-    return player == GameInformation::FinalUsername ? Own().Portrait()
-                                                    : Sprites::Find("extrasbundle", gender ? "1" : "0");
+Sprite Outfit::FaceOf(const std::string& playerName, int gender) {
+    return playerName == GameInformation::FinalUsername ? Own().Portrait()
+                                                        : Sprites::Find("extrasbundle", gender ? "1" : "0");
 }
 void OwnPortrait::OnEnabled() { node->Get<Image>()->sprite = Outfit::Own().Portrait(); }
 

@@ -14,7 +14,7 @@ struct Outfit {
     std::string Hair() const;  // names of their atlases
     std::string Face() const;
     Sprite Portrait() const;                                      // a real picture, or head and shoulders as they look
-    static Sprite FaceOf(const std::string& player, int gender);  // of others one knows no more
+    static Sprite FaceOf(const std::string& playerName, int gender);  // of others one knows no more
     void Wear(Ref<SkeletonAnimation> skeleton) const;
 };
 

@@ -40,7 +40,7 @@ inline double ArenaPvPDamage(double dealer_ATK, double receiver_DEF) { return de
 inline double PetTotalDamage(double petAttack, double monsterDef) { return petAttack - monsterDef; }
 double TotalMonsterDamage(double monsterAttack, double playerDef);
 // In the raid, what a monster's animation is called decides how hard it hits.
-double MonsterSkillDamage(double monsterAttack, std::string_view animName, const EnemyRatios& enemyinfo);
+double MonsterSkillDamage(double monsterAttack, std::string_view animName, const EnemyRatios& skillRatios);
 // Whether a companion's hit misses: the stronger the monster and the fewer its stars, the more often.
 bool MissChanceDamagePetToMonster(int petStar, int monsterLevel);
 

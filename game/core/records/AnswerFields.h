@@ -23,7 +23,7 @@ constexpr bool mayLack = true;
 // `text` is how texts are taken: as they were meant, or the way they were written.
 template <bool lacksSome = false, class Record, std::size_t N>
 void ReadFields(Record& record, const JSONNode& node, const AnswerField<Record> (&fields)[N],
-                std::string (JSONNode::*text)() const = &JSONNode::AsText) {
+                std::string (JSONNode::*readText)() const = &JSONNode::AsText) {
     for (auto& [key, field] : fields) {
         JSONNode value = node[key];
         if (!lacksSome && value.IsMissing())
@@ -31,7 +31,7 @@ void ReadFields(Record& record, const JSONNode& node, const AnswerField<Record> 
         std::visit(
             [&]<class T>(T Record::*member) {
                 if constexpr (std::is_same_v<T, std::string>)
-                    record.*member = (value.*text)();
+                    record.*member = (value.*readText)();
                 else if constexpr (std::is_same_v<T, int>)
                     record.*member = value.AsInt();
                 else if constexpr (std::is_same_v<T, std::int64_t>)

@@ -49,10 +49,10 @@ struct In {
 
 }  // namespace
 
-void ChannelInfo::Write(bool also) const {
+void ChannelInfo::Write(bool createIfMissing) const {
     constexpr int object = 1, library = 2, name = 3, ofText = 1;
     std::string path = Files::InData(file);
-    if (!also && !Files::Read(path)) return;
+    if (!createIfMissing && !Files::Read(path)) return;
     Out out;
     out.Byte(Header), out.Number(object), out.Number(~0u), out.Number(1), out.Number(0);
     out.Byte(Library), out.Number(library), out.Text("Game");

@@ -10,15 +10,15 @@ void EquipmentItem::OpenSockets() {
 
 constexpr int hitRateGem = 2, critRateGem = 3;
 
-void EquipmentItem::SetGemstone(int socket, const GemstoneSocket& gem) {
+void EquipmentItem::SetGemstone(int socketNumber, const GemstoneSocket& gem) {
     if (gem.gemstoneAttrbID == hitRateGem) hitRate = gem.gemstoneAttrbStat;
-    if (socket < 1 || socket > int(sockets.size())) return;
-    sockets[socket - 1] = gem;
-    sockets[socket - 1].gemstoneStatus = "FULL";
+    if (socketNumber < 1 || socketNumber > int(sockets.size())) return;
+    sockets[socketNumber - 1] = gem;
+    sockets[socketNumber - 1].gemstoneStatus = "FULL";
 }
-void WeaponItem::SetGemstone(int socket, const GemstoneSocket& gem) {
+void WeaponItem::SetGemstone(int socketNumber, const GemstoneSocket& gem) {
     if (gem.gemstoneAttrbID == critRateGem) critRate = gem.gemstoneAttrbStat;
-    EquipmentItem::SetGemstone(socket, gem);
+    EquipmentItem::SetGemstone(socketNumber, gem);
 }
 
 void ArmorItem::ReadCostume(const JSONNode& node, std::string_view type, const std::string& name, int gender) {
@@ -34,7 +34,7 @@ void ArmorItem::ReadCostume(const JSONNode& node, std::string_view type, const s
     itemName = !cutForEach ? name : name + (gender ? "_F" : "_M");
 }
 
-void ArmorItem::ReadBonuses(const JSONNode& list, bool next) {
+void ArmorItem::ReadBonuses(const JSONNode& list, bool forNextLevel) {
     struct Bonus {
         int type;
         float ArmorItem::*now, ArmorItem::*next;
@@ -52,9 +52,9 @@ void ArmorItem::ReadBonuses(const JSONNode& list, bool next) {
         if (list[i]["InventoryID"].AsInt() != itemID) continue;
         int type = list[i]["BonusValueType"].AsInt();
         JSONNode value = list[i]["BonusValue"];
-        if (type == stamina) (next ? nextStaminaBonus : StaminaBonus) = value.AsInt();
+        if (type == stamina) (forNextLevel ? nextStaminaBonus : StaminaBonus) = value.AsInt();
         for (auto& bonus : bonuses)
-            if (bonus.type == type) this->*(next ? bonus.next : bonus.now) = value.AsFloat();
+            if (bonus.type == type) this->*(forNextLevel ? bonus.next : bonus.now) = value.AsFloat();
     }
 }
 

@@ -132,7 +132,7 @@ struct EquipmentItem : ParentInventorySlotData {
     List<TierOption::Line> lines;  // only of pieces that are not one's own
 
     void OpenSockets();                                       // the first `currentGemstoneSlot` of them
-    void SetGemstone(int socket, const GemstoneSocket& gem);  // 1 to 6
+    void SetGemstone(int socketNumber, const GemstoneSocket& gem);  // 1 to 6
 };
 
 struct WeaponItem : EquipmentItem {
@@ -140,7 +140,7 @@ struct WeaponItem : EquipmentItem {
     double PvPMinAttackValue = 0, PvPMaxAttackValue = 0;
     float critRate = 0;
 
-    void SetGemstone(int socket, const GemstoneSocket& gem);
+    void SetGemstone(int socketNumber, const GemstoneSocket& gem);
 };
 
 struct ArmorItem : EquipmentItem {  // and costumes
@@ -175,7 +175,7 @@ struct ArmorItem : EquipmentItem {  // and costumes
     // What the answers for worn and for kept costumes have in common; `type` is the server's word for the place.
     void ReadCostume(const JSONNode& node, std::string_view type, const std::string& name, int gender);
     // Those of the list that are this costume's, now or at its next upgrade level.
-    void ReadBonuses(const JSONNode& list, bool next);
+    void ReadBonuses(const JSONNode& list, bool forNextLevel);
 };
 
 // --- Things that come in numbers

@@ -65,9 +65,9 @@ static void Read(MonsterKind& kind, const Column& column, const std::string& cel
         column.number);
 }
 
-MonsterKind MonsterKind::Alone(const JSONNode& told) {
-    MonsterKind kind{.name = told["Monster_Name"].AsText()};
-    for (auto& column : columns) Read(kind, column, told[column.alone].Value());
+MonsterKind MonsterKind::Alone(const JSONNode& monster) {
+    MonsterKind kind{.name = monster["Monster_Name"].AsText()};
+    for (auto& column : columns) Read(kind, column, monster[column.alone].Value());
     return kind;
 }
 
@@ -102,9 +102,9 @@ List<MonsterKind> MonsterKind::InStage(const JSONNode& answer) {
     return kinds;
 }
 
-List<List<int>> MonsterKind::Waves(const JSONNode& told) {
+List<List<int>> MonsterKind::Waves(const JSONNode& countsByWave) {
     List<List<int>> waves;
-    for (auto& wave : Split(Plain(told), '+')) {
+    for (auto& wave : Split(Plain(countsByWave), '+')) {
         waves.Add({});
         for (auto& count : Split(wave, ',')) waves.back().Add(ParseInt(count));
     }

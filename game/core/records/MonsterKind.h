@@ -19,6 +19,6 @@ struct MonsterKind {
 
     // {"Monster_Name": ["Ant", "Bee"], "Monster_HP": [90, 20]...}, and how many of each come: "2,1+0,3" in two waves.
     static List<MonsterKind> InStage(const JSONNode& answer);
-    static List<List<int>> Waves(const JSONNode& told);
-    static MonsterKind Alone(const JSONNode& told);  // {"Monster_Name": "Titan", "HP": 1e6...}
+    static List<List<int>> Waves(const JSONNode& countsByWave);
+    static MonsterKind Alone(const JSONNode& monster);  // {"Monster_Name": "Titan", "HP": 1e6...}
 };

@@ -19,8 +19,8 @@ static void End(Endings::When when) {
     for (auto& forget : Lists()[std::size_t(when)]) engine::Guard("what ends here", forget);
 }
 void Endings::OfPlace() { End(Place); }
-void Endings::OfCharacter(bool leaves) {
+void Endings::OfCharacter(bool characterLeaves) {
     End(Character);
-    if (leaves) End(Known);
+    if (characterLeaves) End(Known);
 }
 void Endings::OfAccount() { End(Account); }

@@ -13,7 +13,7 @@ struct Endings {
     static bool Add(When when, std::function<void()> forget);
 
     static void OfPlace();                 // on every way out of it, while its room still hears
-    static void OfCharacter(bool leaves);  // also first thing when the next one enters play: but for what is known
+    static void OfCharacter(bool characterLeaves);  // also first thing when the next one enters play: but for what is known
     static void OfAccount();
 
     template <class... T>

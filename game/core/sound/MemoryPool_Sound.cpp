@@ -135,23 +135,23 @@ Ref<Node> MemoryPool_Sound::Play(const SoundClip& clip, const Manner& manner) {
     return slot->node;
 }
 
-Ref<Node> MemoryPool_Sound::NewItem(SoundClip clip, bool volumeType, bool loop, float delay, float pitch,
+Ref<Node> MemoryPool_Sound::NewItem(SoundClip clip, bool isEffect, bool loop, float delay, float pitch,
                                     float startTime) {
-    return Play(clip, {volumeType, loop, delay, pitch, startTime});
+    return Play(clip, {isEffect, loop, delay, pitch, startTime});
 }
-Ref<Node> MemoryPool_Sound::NewItem(std::string_view audioName, bool volumeType, bool loop, float delay,
-                                    float startTime, float pitch) {
+Ref<Node> MemoryPool_Sound::NewItem(std::string_view audioName, bool isEffect, bool loop, float delay, float startTime,
+                                    float pitch) {
     auto busy = [](const Ref<SoundState>& slot) { return slot->node->ActiveSelf(); };
     if (std::all_of(slots.begin(), slots.end(), busy)) return {};
     bool isMusic = audioName.find("BGM") != audioName.npos;
-    return Play(Find(audioName), {volumeType, loop, delay, pitch, startTime, !isMusic});
+    return Play(Find(audioName), {isEffect, loop, delay, pitch, startTime, !isMusic});
 }
 
-void MemoryPool_Sound::PlayMusic(std::string_view name, bool volumeType, bool loop, float delay) {
+void MemoryPool_Sound::PlayMusic(std::string_view name, bool isEffect, bool loop, float delay) {
     StopMusic();
     if (name.empty()) return;
     dueMusic = [=, this, name = std::string(name)] {
-        Ref<Node> object = NewItem(name, volumeType, loop, delay);
+        Ref<Node> object = NewItem(name, isEffect, loop, delay);
         return object && object->ActiveSelf();
     };
     OnFrame();
@@ -179,9 +179,9 @@ void MemoryPool_Sound::StopItem(std::string_view audioName) {
     for (auto& slot : slots)
         if (const SoundClip& clip = slot->m_audioSource->clip; clip && clip->name == audioName) return slot->Free();
 }
-Ref<AudioSource> MemoryPool_Sound::FindItem(std::string_view part) const {
+Ref<AudioSource> MemoryPool_Sound::FindItem(std::string_view namePart) const {
     for (auto& slot : slots)
-        if (const SoundClip& clip = slot->m_audioSource->clip; clip && clip->name.find(part) != std::string::npos)
+        if (const SoundClip& clip = slot->m_audioSource->clip; clip && clip->name.find(namePart) != std::string::npos)
             return slot->m_audioSource;
     return {};
 }

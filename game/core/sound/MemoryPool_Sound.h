@@ -29,19 +29,19 @@ public:
     static Ref<MemoryPool_Sound> Instance();  // made with its sources; none once the game quits
     static bool isInstance() { return bool(instance); }
 
-    Ref<Node> NewItem(SoundClip clip, bool volumeType = true, bool loop = false, float delay = 0, float pitch = 1,
+    Ref<Node> NewItem(SoundClip clip, bool isEffect = true, bool loop = false, float delay = 0, float pitch = 1,
                       float startTime = 0);
-    Ref<Node> NewItem(std::string_view audioName, bool volumeType = true, bool loop = false, float delay = 0,
+    Ref<Node> NewItem(std::string_view audioName, bool isEffect = true, bool loop = false, float delay = 0,
                       float startTime = 0, float pitch = 1);
     // In place of the music before; begins as soon as it can, when all sources or those of a party's stage are busy.
-    void PlayMusic(std::string_view name, bool volumeType, bool loop, float delay);
+    void PlayMusic(std::string_view name, bool isEffect, bool loop, float delay);
     void StartNewItem(bool loop, float delay = 0);  // the start-up music, on the first source whatever it plays
     // From the beginning or from `repeatStart`; then what lies between the two times, again and again.
     Ref<Node> NewItemSectionRepeat(std::string_view audioName, bool beginStart, float repeatStart, float repeatEnd,
                                    float pitch = 1);
 
     void StopItem(std::string_view audioName);               // the first of exactly this name
-    Ref<AudioSource> FindItem(std::string_view part) const;  // the first whose name holds it
+    Ref<AudioSource> FindItem(std::string_view namePart) const;  // the first whose name holds it
     void ClearItem();                                        // all, music and effects
     void StopMusic();
     void UpdateVolumes();

@@ -12,15 +12,15 @@ constexpr const char *musicKey = "GameInformation.BackgroundMusic", *effectsKey 
 
 // --- Music
 
-void SoundManager::PlayBGM(std::string_view name, bool volumeType, bool loop, float delay) {
-    if (auto pool = MemoryPool_Sound::Instance()) pool->PlayMusic(name, volumeType, loop, delay);
+void SoundManager::PlayBGM(std::string_view name, bool isEffect, bool loop, float delay) {
+    if (auto pool = MemoryPool_Sound::Instance()) pool->PlayMusic(name, isEffect, loop, delay);
 }
 void SoundManager::PlayVillage() {
     if (Scenes::Active() == "Lobby" && !Scenes::IsChanging()) PlayBGM(AudioNames::BGM_LOBBY);
 }
-void SoundManager::PlayBGM(SoundClip clip, bool volumeType, bool loop, float delay, float pitch) {
+void SoundManager::PlayBGM(SoundClip clip, bool isEffect, bool loop, float delay, float pitch) {
     StopBGM();
-    if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(std::move(clip), volumeType, loop, delay, pitch);
+    if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(std::move(clip), isEffect, loop, delay, pitch);
 }
 void SoundManager::StartPlayBGM(bool loop, float delay) {
     if (auto pool = MemoryPool_Sound::Instance()) pool->StartNewItem(loop, delay);
@@ -28,9 +28,9 @@ void SoundManager::StartPlayBGM(bool loop, float delay) {
 void SoundManager::StopBGM() {
     if (auto pool = MemoryPool_Sound::Instance()) pool->ClearItem();
 }
-bool SoundManager::IsPlaying(std::string_view part) {
+bool SoundManager::IsPlaying(std::string_view namePart) {
     auto pool = MemoryPool_Sound::Instance();
-    return pool && pool->FindItem(part);
+    return pool && pool->FindItem(namePart);
 }
 
 // --- Effects
@@ -43,11 +43,11 @@ void SoundManager::PlaySFX(std::string_view name) {
 void SoundManager::PlaySFX(SoundClip clip) {
     if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(std::move(clip));
 }
-void SoundManager::PlaySFX(std::string_view name, std::string_view bundle, bool volumeType, bool loop, float delay,
+void SoundManager::PlaySFX(std::string_view name, std::string_view bundle, bool isEffect, bool loop, float delay,
                            float pitch) {
     SoundClip clip = AssetBundleLoader::Sound(bundle, name);
     if (!clip) clip = Sounds::Find(name);
-    if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(clip, volumeType, loop, delay, pitch);
+    if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(clip, isEffect, loop, delay, pitch);
 }
 void SoundManager::StopSFX(std::string_view name) {
     if (auto pool = MemoryPool_Sound::Instance()) pool->StopItem(name);

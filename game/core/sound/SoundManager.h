@@ -6,18 +6,18 @@
 class SoundManager {
 public:
     // One piece of music follows another; effects go on, but for StopBGM, which ends everything.
-    static void PlayBGM(std::string_view name, bool volumeType = false, bool loop = true, float delay = -1);
-    static void PlayBGM(SoundClip clip, bool volumeType = false, bool loop = true, float delay = -1, float pitch = 1);
+    static void PlayBGM(std::string_view name, bool isEffect = false, bool loop = true, float delay = -1);
+    static void PlayBGM(SoundClip clip, bool isEffect = false, bool loop = true, float delay = -1, float pitch = 1);
     static void PlayVillage();  // again, after a panel with its own, however that was closed
     static void StartPlayBGM(bool loop = true, float delay = -1);  // the title's
     static void StopBGM();
     static void StopBGM(std::string_view name) { StopSFX(name); }
-    static bool IsPlaying(std::string_view part);  // anything whose name holds it
+    static bool IsPlaying(std::string_view namePart);  // anything whose name holds it
 
     // Once and at once, in its own pitch.
     static void PlaySFX(std::string_view name);
     static void PlaySFX(SoundClip clip);
-    static void PlaySFX(std::string_view name, std::string_view bundle, bool volumeType = true, bool loop = false,
+    static void PlaySFX(std::string_view name, std::string_view bundle, bool isEffect = true, bool loop = false,
                         float delay = 0, float pitch = 1);
     static void PlayButtonTapSFX() { PlaySFX(AudioNames::BUTTON_TAP_SFX); }
     static void PlaySFXEvent(std::string_view name) { PlaySFX(name, "event"); }

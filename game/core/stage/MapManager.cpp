@@ -2,13 +2,13 @@
 
 int MapManager::ArtNumber(int map) { return map < 96 ? map : map < 166 ? map - 70 : map < 196 ? map - 100 : map - 150; }
 
-std::string MapManager::GetMapBundleURL(int art) {
-    if (art < 5) return "worldmapbundle";
-    if (art < 10) return "worldmap5to9bundle";
-    if (art < 14) return "stagemapbundle";
-    if (art >= 97) return "stagemap97to100bundle";
-    if (art >= 30 && art < 33) return "stagemap30to32bundle";
-    int first = art < 30 ? 14 + (art - 14) / 4 * 4 : 33 + (art - 33) / 4 * 4;  // four lands a bundle
+std::string MapManager::GetMapBundleURL(int artNumber) {
+    if (artNumber < 5) return "worldmapbundle";
+    if (artNumber < 10) return "worldmap5to9bundle";
+    if (artNumber < 14) return "stagemapbundle";
+    if (artNumber >= 97) return "stagemap97to100bundle";
+    if (artNumber >= 30 && artNumber < 33) return "stagemap30to32bundle";
+    int first = artNumber < 30 ? 14 + (artNumber - 14) / 4 * 4 : 33 + (artNumber - 33) / 4 * 4;  // four lands a bundle
     return "stagemap" + std::to_string(first) + "to" + std::to_string(first + 3) + "bundle";
 }
 

@@ -8,7 +8,7 @@ struct MapManager {
     enum class ELayer { FIRST, SECOND, THIRD, BACK, FRONT, END };  // as a stage rolls them past
 
     static int ArtNumber(int map);  // maps count from 1
-    static std::string GetMapBundleURL(int art);
+    static std::string GetMapBundleURL(int artNumber);
     static engine::Sprite GetLayerSprite(ELayer layer, int map);
     static engine::Sprite GetMapBackground(int map);
 };

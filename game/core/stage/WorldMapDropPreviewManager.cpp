@@ -37,8 +37,8 @@ int WorldMapDropPreviewManager::GetRequireStamina() const {
     return maps.Get(GameInformation::StageAvailable / stagesOfAMap + 1).stamina;
 }
 
-List<DropPreview> WorldMapDropPreviewManager::GetRewards(int stage) const {
-    auto* map = maps.Find(stage / stagesOfAMap + 1);
-    int place = stage % stagesOfAMap;
+List<DropPreview> WorldMapDropPreviewManager::GetRewards(int stageIndex) const {
+    auto* map = maps.Find(stageIndex / stagesOfAMap + 1);
+    int place = stageIndex % stagesOfAMap;
     return map && place < map->stages.Count() ? map->stages[place] : List<DropPreview>();
 }

@@ -20,7 +20,7 @@ public:
     bool Has(int MapNumber) const { return maps.Contains(MapNumber); }
     int GetRequireStamina() const;  // of the chosen stage's map; -1 if it is not known
     std::string GetMapDescription(int MapNumber) const { return maps.Get(MapNumber).description; }
-    List<DropPreview> GetRewards(int stage) const;  // from 0
+    List<DropPreview> GetRewards(int stageIndex) const;  // from 0
 
 private:
     struct Map {

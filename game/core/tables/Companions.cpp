@@ -96,8 +96,8 @@ const Companion* GameDictionary::FindCompanion(const std::string& name) {
     return found == companionInfoList.end() ? nullptr : &*found;
 }
 
-const DictionaryCompanionEvolveInfo* GameDictionary::FindEvolution(const std::string& companion) {
-    auto* from = FindCompanion(companion);
+const DictionaryCompanionEvolveInfo* GameDictionary::FindEvolution(const std::string& companionName) {
+    auto* from = FindCompanion(companionName);
     if (!from) return nullptr;
     auto found = std::ranges::find(companionEvolveInfoList, from->Companion_ID,
                                    &DictionaryCompanionEvolveInfo::Pet_Evolve_ReqPetID);

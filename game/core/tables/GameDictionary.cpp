@@ -5,7 +5,7 @@
 #include "game/core/tables/TableReader.h"
 #include "game/net/WWWUtility.h"
 
-void TableReader::One(std::string_view table, const Read& read, Loss loss) {
+void TableReader::One(std::string_view table, const Read& read, Loss ifDamaged) {
     bool whole = Guard(table, [&] {
         JSONNode node = answer;
         for (auto& step : Split(table, '/')) {
@@ -15,7 +15,7 @@ void TableReader::One(std::string_view table, const Read& read, Loss loss) {
         }
         read(node);
     });
-    if (!whole && loss == Loss::Fatal) fit = false;
+    if (!whole && ifDamaged == Loss::Fatal) fit = false;
 }
 
 void TableReader::Each(std::string_view table, const Read& readRow, Loss loss) {

@@ -12,15 +12,15 @@ public:
 
     // `table` may lead further in: "DayDungen/DayDungen_Reward". Of one that was not sent nothing is read.
     using Read = std::function<void(const JSONNode&)>;
-    void One(std::string_view table, const Read& read, Loss loss = Loss::Bearable);
+    void One(std::string_view table, const Read& read, Loss ifDamaged = Loss::Bearable);
     void Each(std::string_view table, const Read& readRow, Loss loss = Loss::Bearable);
 
     template <class Row, std::size_t N>
     void Fill(List<Row>& list, std::string_view table, const AnswerField<Row> (&fields)[N],
-              Loss loss = Loss::Bearable) {
+              Loss ifDamaged = Loss::Bearable) {
         list.clear();
         Each(
-            table, [&](const JSONNode& row) { list.Add(Record(row, fields)); }, loss);
+            table, [&](const JSONNode& row) { list.Add(Record(row, fields)); }, ifDamaged);
     }
     // Texts stay as they were written: a line break is a backslash and an n, as in the keys of the language files.
     template <class Row, std::size_t N>

@@ -33,13 +33,13 @@ std::string Localization::Localize(std::string_view key) {
 
 std::string Localization::Level(const std::string& number) { return Localize("Lv.") + " " + number; }
 
-std::string Localization::LocalizeItemName(std::string_view name, bool isUniliteral) {
+std::string Localization::LocalizeItemName(std::string_view name, bool tryWholeName) {
     std::string whole = Localize(name);  // some languages put the words of a name in another order
     using enum BuildData::LocateType;
     auto locate = BuildData::Instance().locate;
     bool isEnglish =
         locate != Korea && locate != Thailand && locate != Vietnam && locate != Taiwan && locate != Vietnam2;
-    if (isUniliteral || isEnglish || whole != name) return whole;
+    if (tryWholeName || isEnglish || whole != name) return whole;
     std::string all;
     for (auto& word : Split(name, ' ')) all += Localize(word) + " ";
     all.pop_back();

@@ -6,7 +6,7 @@ class Localization {
 public:
     static std::string Localize(std::string_view key);
     // A name word by word; with the flag a text for the whole wins.
-    static std::string LocalizeItemName(std::string_view name, bool isUniliteral = false);
+    static std::string LocalizeItemName(std::string_view name, bool tryWholeName = false);
     static std::string Level(const std::string& number);  // "Lv. 12", wherever one is shown
     static std::string Level(int number) { return Level(std::to_string(number)); }
     static void Translate(const Node& widget);  // all texts below it, which hold keys, and those that are hidden

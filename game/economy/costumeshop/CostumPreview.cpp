@@ -59,26 +59,26 @@ Outfit BareOutfit() {
             .back = "WingCostume_Blink"};
 }
 
-void WearProduct(Outfit& look, const CostumeItem& item, CostumeMenu menu) {
+void WearProduct(Outfit& outfit, const CostumeItem& item, CostumeMenu menu) {
     for (auto& sold : parts) {
         auto* part = item.Part(sold.part);
         if (!part || (menu != CostumeMenu::Set && menu != sold.menu)) continue;
         int kind = 0;
         for (auto& info : GameDictionary::equipmentInfoList)
             if (info.Equipment_Name == part->PartName) kind = info.Equipment_ID;
-        WearCostume(look, sold.type, part->PartName, kind);
+        WearCostume(outfit, sold.type, part->PartName, kind);
     }
 }
 
 // --- The card
 
 // Sets are called after their shirt, or after the skin that it is.
-std::string CostumPreview::NameOf(const CostumeItem& item, CostumeMenu menu, const Outfit& look) {
+std::string CostumPreview::NameOf(const CostumeItem& item, CostumeMenu menu, const Outfit& outfit) {
     if (item.PartList.empty()) return "";
     if (menu != CostumeMenu::Set) return item.PartList[0].PartName;
     auto* shirt = item.Part(Part::SHIRT);
     std::string name = shirt ? shirt->PartName : "";
-    return (look.shirt == name ? name : SkinMerge::Of(name)) + (look.gender ? " Female Set" : " Male Set");
+    return (outfit.shirt == name ? name : SkinMerge::Of(name)) + (outfit.gender ? " Female Set" : " Male Set");
 }
 
 Ref<SkeletonAnimation> CostumPreview::Skeleton() const { return GameInformation::CharacterPlayer ? Female : Male; }

@@ -59,9 +59,9 @@ void CostumStore::SetCostumePreviews() {
     pageText->text = Format("{0}/{1}", page + 1, pages);
     Left->interactable = page > 0, Right->interactable = page + 1 < pages;
 }
-void CostumStore::Turn(int by) {
+void CostumStore::Turn(int pageStep) {
     SoundManager::PlayButtonTapSFX();
-    page += by;
+    page += pageStep;
     ChangeSolt(-1);
     SetCostumePreviews();
 }

@@ -27,7 +27,7 @@ public:
 private:
     Task Load();
     Task AnimationLoop();
-    void Turn(int by);
+    void Turn(int pageStep);
     void SetCostumePreviews();
     void ChangeSolt(int card);
     Ref<SkeletonAnimation> Figure() const;

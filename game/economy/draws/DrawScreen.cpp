@@ -153,8 +153,8 @@ Task DrawScreen::RunReel(Ref<LotterySlotCard> one, List<std::string> names, Rewa
 
 // --- Seen
 
-void DrawScreen::Turn(Ref<ItemMallItemCard> one, bool sound) {
-    if (one->Open(sound)) Reveal();
+void DrawScreen::Turn(Ref<ItemMallItemCard> one, bool playsSound) {
+    if (one->Open(playsSound)) Reveal();
 }
 void DrawScreen::Reveal() {
     if (++opened == count) StartTask(ChangeToOkButton());

@@ -42,7 +42,7 @@ private:
     void Endinganimation();
     void StartReels(const List<Reward>& results);
     Task RunReel(Ref<LotterySlotCard> one, List<std::string> names, Reward drawn);
-    void Turn(Ref<ItemMallItemCard> one, bool sound);
+    void Turn(Ref<ItemMallItemCard> one, bool playsSound);
     void Reveal();
     Task ChangeToOkButton();
     List<Ref<ItemMallItemCard>> all;

@@ -27,7 +27,7 @@ FIELDS(GachaPercentageScreen, ListScreen)
 using namespace GameInformation;
 constexpr int gold = 309, diamonds = 731, ticket = 854;
 
-static int Held(int kind) { return InventoryDataHandler::Instance().Held(kind); }
+static int Held(int potionKind) { return InventoryDataHandler::Instance().Held(potionKind); }
 static bool PaysWithTickets(const LotteryPriceData& option) {
     return option.ticketCount && Held(ticket) >= option.ticketCount;
 }

@@ -41,7 +41,7 @@ void MallCatalogue::Read(const JSONNode& data) {
     products = std::move(all), recommended = std::move(best);
 }
 
-void MallCatalogue::Renew(ItemMallData& shown) {
-    for (auto& one : products[shown.itemType])
-        if (one.slotId == shown.slotId) shown = one;
+void MallCatalogue::Renew(ItemMallData& product) {
+    for (auto& one : products[product.itemType])
+        if (one.slotId == product.slotId) product = one;
 }

@@ -19,7 +19,7 @@ using namespace GameInformation;
 
 static const bool here = ServerFunction::Provide<Shop_Instance, Shop_Instance>();
 
-static int Bit(int kind) { return InventoryDataHandler::Instance().BagOf(kind).bit; }
+static int Bit(int itemKind) { return InventoryDataHandler::Instance().BagOf(itemKind).bit; }
 static std::pair<std::string, std::string> Tag(int number) {
     return {"encodeClient", std::to_string(CEncryption::createEncode(number))};
 }

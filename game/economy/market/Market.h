@@ -14,7 +14,7 @@ struct MarketListing {
     bool isOwn = false;
 
     std::string Title() const;  // "Iron Sword+3", "Wood(5)"
-    std::int64_t PriceOf(int some) const { return some >= count ? gold : gold / std::max(count, 1) * some; }
+    std::int64_t PriceOf(int quantity) const { return quantity >= count ? gold : gold / std::max(count, 1) * quantity; }
     static List<MarketListing> Of(const Answer& answer);  // of `Item_List`
 };
 

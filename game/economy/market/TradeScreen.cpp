@@ -70,9 +70,9 @@ Task TradeScreen::ShowSold() {  // one of the player's own; he goes on meanwhile
     co_await Renew();
     co_await LobbyBadges::CheckMailAlarm();
 }
-void TradeScreen::Follow(MarketListing& shown) const {
-    auto now = std::ranges::find(listings, shown.id, &MarketListing::id);
-    if (now != listings.end()) shown = *now;
+void TradeScreen::Follow(MarketListing& listing) const {
+    auto now = std::ranges::find(listings, listing.id, &MarketListing::id);
+    if (now != listings.end()) listing = *now;
 }
 Task TradeScreen::CountDown() {  // some run out while one looks
     auto isOwnAndOver = [](auto& one) { return one.isOwn && one.until <= Time::Real(); };
@@ -191,9 +191,9 @@ void TradeConfirmPurchaseScreen::Redraw() {
     minusButton->interactable = count > 1, addButton->interactable = count < listing.count;
     buyGoldButton->node->SetActive(listing.gold > 0), buyDiamondButton->node->SetActive(listing.diamonds > 0);
 }
-void TradeConfirmPurchaseScreen::SetCount(int some) {
+void TradeConfirmPurchaseScreen::SetCount(int newCount) {
     SoundManager::PlayButtonTapSFX();
-    count = std::clamp(some, 1, listing.count);
+    count = std::clamp(newCount, 1, listing.count);
     Redraw();
 }
 void TradeConfirmPurchaseScreen::onImageClick() {

@@ -16,7 +16,7 @@ public:
     void OnResetTradeItem() { StartTask(Renew()); }  // one was sold
     void Show() override;
     void Redraw() override;
-    void Follow(MarketListing& shown) const;           // some of a stack are sold meanwhile
+    void Follow(MarketListing& listing) const;           // some of a stack are sold meanwhile
     static std::string ShortPrice(std::int64_t gold);  // cut, not rounded
 
 protected:
@@ -47,7 +47,7 @@ public:
     void Redraw() override;
 
 private:
-    void SetCount(int some);
+    void SetCount(int newCount);
     void Buy(Market_Instance::Currency currency);
     Task BuyItem(Market_Instance::Currency currency);
     MarketListing listing;

@@ -22,7 +22,7 @@ CALLS(PackgeItemScreen, Init)
 
 using Exchange = CreateRaidEquipInfo;
 static auto& Shop() { return GameDictionary::exchangeLimitedShopData; }
-static int Held(int kind) { return InventoryDataHandler::Instance().Held(kind); }
+static int Held(int potionKind) { return InventoryDataHandler::Instance().Held(potionKind); }
 
 void PackgeItemScreen::Init(int kind) {
     if (kind != Limited && kind != LegendTicket) return;

@@ -34,10 +34,10 @@ static Ref<Screen> OpenCard(const char* panel) {
 
 // --- A thing
 
-void TradeItemInfoScreen::Open(const Thing& thing, const char* action, std::function<void()> chosen) {
+void TradeItemInfoScreen::Open(const Thing& thing, const char* buttonText, std::function<void()> onChosen) {
     auto card = OpenCard<TradeItemInfoScreen>("TradeItemInfoPanel");
     if (!card) return;
-    card->thing = Offer::Whole(thing), card->action = action, card->chosen = std::move(chosen);
+    card->thing = Offer::Whole(thing), card->action = buttonText, card->chosen = std::move(onChosen);
     card->Redraw();
 }
 
@@ -95,11 +95,12 @@ void TradeCompanionInfoScreen::Redraw() {
 
 // --- So many of a stack
 
-void TradeQuantityScreen::Open(const Thing& thing, int most, const char* action, std::function<void(int)> chosen) {
+void TradeQuantityScreen::Open(const Thing& thing, int maxCount, const char* buttonText,
+                               std::function<void(int)> onChosen) {
     auto card = OpenCard<TradeQuantityScreen>("TradeQuantityPanel");
     if (!card) return;
-    card->thing = thing, card->most = std::max(most, 1), card->quantityValue = *action ? 1 : card->most;
-    card->action = action, card->chosen = std::move(chosen);
+    card->thing = thing, card->most = std::max(maxCount, 1), card->quantityValue = *buttonText ? 1 : card->most;
+    card->action = buttonText, card->chosen = std::move(onChosen);
     card->Redraw();
 }
 

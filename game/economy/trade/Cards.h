@@ -13,7 +13,7 @@ public:
     Ref<Button> tradeButton;
     Ref<Node> Window, Sockets;
     List<Ref<FragementSlot>> m_fragementSlots;  // and what is in them
-    static void Open(const Thing& thing, const char* action = "", std::function<void()> chosen = {});
+    static void Open(const Thing& thing, const char* buttonText = "", std::function<void()> onChosen = {});
     static std::string StrengthOf(const Thing& thing);  // "Damage  120~150"; none of what is worn by nobody
     void OnTradeButtonClick();
     void Redraw() override;
@@ -44,7 +44,7 @@ public:
     Ref<Button> addQuantity, minusQuantity, maxQuantity, tradeButton;
     Ref<Keypad> keypad;
     // Without an action it only shows how many there are.
-    static void Open(const Thing& thing, int most, const char* action = "", std::function<void(int)> chosen = {});
+    static void Open(const Thing& thing, int maxCount, const char* buttonText = "", std::function<void(int)> onChosen = {});
     void onAddClick() { Set(quantityValue + 1); }
     void onMinusClick() { Set(quantityValue - 1); }
     void OnMaxClick() { Set(most); }

@@ -104,15 +104,15 @@ void DirectTrade::PutGold(std::int64_t gold) {
     about["gold"] = std::to_string(std::clamp<std::int64_t>(gold, 0, PlayerGold()));
     Send("TRADE_GOLD", about);
 }
-void DirectTrade::SetReady(int level) {
+void DirectTrade::SetReady(int readiness) {
     JsonValue about;
-    about["ready"] = level;
-    if (level == 2) about["me"] = FinalUsername;
+    about["ready"] = readiness;
+    if (readiness == 2) about["me"] = FinalUsername;
     Send("TRADE_SETREADY", about);
 }
-void DirectTrade::Leave(bool lineWasLost) {
+void DirectTrade::Leave(bool connectionWasLost) {
     JsonValue about;
-    about["photon"] = int(lineWasLost);
+    about["photon"] = int(connectionWasLost);
     Send("TRADE_EXIT", about);
 }
 

@@ -29,8 +29,8 @@ struct DirectTrade {
     static void Put(const Thing& thing, int count = 1);
     static void TakeBack(const Thing& thing, int count = 1);
     static void PutGold(std::int64_t gold);
-    static void SetReady(int level);
-    static void Leave(bool lineWasLost = false);
+    static void SetReady(int readiness);
+    static void Leave(bool connectionWasLost = false);
     static bool Say(const std::string& words);
 
     static void End(const std::string& why = "");  // here: closes its panels; the bags load anew

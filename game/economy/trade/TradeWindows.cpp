@@ -194,10 +194,10 @@ void TradePlayerResponseScreen::Show() {
     ActiveScreen::Show();
     counting = StartTask(Countdown());
 }
-void TradePlayerResponseScreen::InitializeMessage(std::string_view first, std::string_view second) {
-    if (first.empty() && !second.empty()) return;
-    messageLabel->text = first.empty() ? "" : Localization::Localize(first);
-    if (!second.empty()) messageLabel->text += "\n " + Localization::Localize(second);
+void TradePlayerResponseScreen::InitializeMessage(std::string_view firstLine, std::string_view secondLine) {
+    if (firstLine.empty() && !secondLine.empty()) return;
+    messageLabel->text = firstLine.empty() ? "" : Localization::Localize(firstLine);
+    if (!secondLine.empty()) messageLabel->text += "\n " + Localization::Localize(secondLine);
 }
 Task TradePlayerResponseScreen::Countdown() {
     constexpr int seconds = 10;

@@ -68,7 +68,7 @@ class TradePlayerResponseScreen : public ActiveScreen {  // no answer within ten
 public:
     Ref<Text> messageLabel;
     Ref<Button> yesButton, noButton;
-    void InitializeMessage(std::string_view first, std::string_view second = {});
+    void InitializeMessage(std::string_view firstLine, std::string_view secondLine = {});
     void OnYesButtonClick();
     void OnNoButtonClick();
     void Show() override;

@@ -55,9 +55,9 @@ void BenefitScreen::DrawSteps(Benefits::RewardType type) {
     });
 }
 
-Task BenefitScreen::Claim(Benefits::RewardType type, int place) {
+Task BenefitScreen::Claim(Benefits::RewardType type, int stepNumber) {
     SoundManager::PlaySFXEvent(AudioNames::WHEEL_STOPS);
-    if (co_await Benefits::Claim(type, place) && type == Benefits::FIRST) OnFirstTaken();
+    if (co_await Benefits::Claim(type, stepNumber) && type == Benefits::FIRST) OnFirstTaken();
 }
 
 void BenefitScreen::OnActionButton() {

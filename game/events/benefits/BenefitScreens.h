@@ -19,7 +19,7 @@ protected:
     virtual void OnFirstTaken() {}
 
 private:
-    Task Claim(Benefits::RewardType type, int place);
+    Task Claim(Benefits::RewardType type, int stepNumber);
 };
 
 class DiaChargeBenefitScreen : public BenefitScreen {

@@ -57,7 +57,7 @@ static Task RenewWithLevel() {  // gold grows with the level, and is told as it 
 }
 static const bool renews = (LoadingFirst::lobbyChecks.push_back(RenewWithLevel), true);
 
-TaskOf<Answer> Benefits::Claim(RewardType type, int place) {
+TaskOf<Answer> Benefits::Claim(RewardType type, int stepNumber) {
     constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions, hadAlready = -201;
     if (type == FIRST)
         return Ask({.script = "ItemMall_SP/Point/first_Reward",
@@ -69,17 +69,17 @@ TaskOf<Answer> Benefits::Claim(RewardType type, int place) {
                     }});
     return Ask({.script = "ItemMall_SP/Point/accumulation_Reward",
                 .root = "accumulation_Reward",
-                .form = {{"rewardIdx", std::to_string(place + 1)}, {"rewardType", std::to_string(int(type))}},
+                .form = {{"rewardIdx", std::to_string(stepNumber + 1)}, {"rewardType", std::to_string(int(type))}},
                 .bags = everything,
                 .words = {{-202, "You can no longer have the key.(Maximum 30,000)"}, {-200, "Not enough points."}},
                 .failures = {hadAlready},
-                .take = [type, place](const JSONNode& answer) {
+                .take = [type, stepNumber](const JSONNode& answer) {
                     auto& steps = Steps(type);
-                    if (place >= steps.Count()) return;
-                    steps[place].RewardCheck = 1;
+                    if (stepNumber >= steps.Count()) return;
+                    steps[stepNumber].RewardCheck = 1;
                     if (answer["retCode"].AsInt() == hadAlready)
                         DynamicErrorScreen::Say("This is a reward that has already been obtained.");
                     else
-                        ShowRewards(Of(type)[place].rewards);
+                        ShowRewards(Of(type)[stepNumber].rewards);
                 }});
 }

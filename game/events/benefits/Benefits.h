@@ -16,5 +16,5 @@ struct Benefits {
     static bool CanClaimFirst();
 
     static TaskOf<bool> Renew();
-    static TaskOf<Answer> Claim(RewardType type, int place);  // shows what it brought
+    static TaskOf<Answer> Claim(RewardType type, int stepNumber);  // shows what it brought
 };

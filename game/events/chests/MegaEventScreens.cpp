@@ -80,10 +80,10 @@ void MegaEventExchangeScreen::OnEventCurrencyPlusClick() {
 }
 
 // How far the event's own pictures have come; no screen shows them yet.
-Task CheckAnimationPlaying(int checking) {
+Task CheckAnimationPlaying(int animationStep) {
     static int animationProgress = 0;
     FormFields form;
-    if (animationProgress < checking) form = Numbers({{"check", checking}});
+    if (animationProgress < animationStep) form = Numbers({{"check", animationStep}});
     co_await Ask(
         {.script = "Event/EventAnimationCheck", .root = nullptr, .form = form, .take = [](const JSONNode& data) {
              animationProgress = data["animationCheck"].AsInt();

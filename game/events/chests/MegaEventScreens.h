@@ -3,7 +3,7 @@
 #include "game/items/ListScreen.h"
 #include "game/items/slots/ItemSlot.h"
 
-Task CheckAnimationPlaying(int checking);
+Task CheckAnimationPlaying(int animationStep);
 
 class SelectEventPanel : public BenchScreen {  // leads to both
 public:

@@ -32,9 +32,9 @@ static std::string StoredKey(int place) {
            std::to_string(GameInformation::currentServerId);
 }
 
-bool EventBannerSlideScreen::IsHiddenToday(int place) {
+bool EventBannerSlideScreen::IsHiddenToday(int bannerIndex) {
     for (auto& hidden : PlayerSaveData::playerSaveData.EventPanelCheckDate)
-        if (DateTime since; hidden.name == StoredKey(place))
+        if (DateTime since; hidden.name == StoredKey(bannerIndex))
             return DateTime::TryParse(hidden.date, since) && std::fabs((DateTime::Now() - since).TotalDays()) < 1;
     return false;
 }
@@ -45,9 +45,9 @@ void EventBannerSlideScreen::Show() {
     OneDayHideCheck = false;
 }
 
-int EventBannerSlideScreen::Next(int from) {
+int EventBannerSlideScreen::Next(int firstIndex) {
     auto& events = Events();
-    for (int i = from; i < events.eventIDList.Count(); i++) {
+    for (int i = firstIndex; i < events.eventIDList.Count(); i++) {
         bool isSurvey = events.eventTypeList[i] == EventManager::Survey;
         bool waits = isSurvey ? events.surveyAnswerList.Count() > 0 : !IsHiddenToday(i);
         if (waits && EventPicture::Banner(events.eventIDList[i]).IsThere()) return i;

@@ -10,8 +10,8 @@ public:
     Ref<Node> Buttons, ButtonObj, exitButton, todayToggle, surveyPanel;
     Ref<InputField> customText;
 
-    static bool IsHiddenToday(int place);
-    static int Next(int from);  // place of the next banner that is to be shown; -1: none
+    static bool IsHiddenToday(int bannerIndex);
+    static int Next(int firstIndex);  // place of the next banner that is to be shown; -1: none
     bool InitWindow();          // shows it, or closes
     void Show() override;
     void Redraw() override;

@@ -87,11 +87,11 @@ void RouletteEventScreen::RouletteButtonAction() {
     StartTask(Work(Spin(plays)));
 }
 
-Task RouletteEventScreen::Spin(int plays) {
+Task RouletteEventScreen::Spin(int spinCount) {
     constexpr int tooFew = -1005, potionsAndMaterials = renewInventory::Materials | renewInventory::Consumables;
     Answer answer = co_await Ask({.script = "Event/EventPlayRoulette",
                                   .root = "eventPlayRoulette",
-                                  .form = Numbers({{"eventId", Wheel::eventID}, {"count", plays}}),
+                                  .form = Numbers({{"eventId", Wheel::eventID}, {"count", spinCount}}),
                                   .bags = potionsAndMaterials,
                                   .failures = {tooFew}});
     if (answer.code == tooFew) OfferCoins();
@@ -128,26 +128,26 @@ void RouletteEventScreen::OnFrame() {
 
 // --- Exchanges
 
-void RouletteEventScreen::CostumeExchangeAction(int which) {
-    if (busy || which >= Wheel::pairIDs.Count()) return;
+void RouletteEventScreen::CostumeExchangeAction(int costumeIndex) {
+    if (busy || costumeIndex >= Wheel::pairIDs.Count()) return;
     SoundManager::PlayButtonTapSFX();
-    if (which ? Held(point) < LimitCount1 : !HasAllThings())
+    if (costumeIndex ? Held(point) < LimitCount1 : !HasAllThings())
         return void(DynamicErrorScreen::Say("Insufficient Event Item."));
-    StartTask(Work(ExchangeCostume(which)));
+    StartTask(Work(ExchangeCostume(costumeIndex)));
 }
 
-Task RouletteEventScreen::ExchangeCostume(int which) {
+Task RouletteEventScreen::ExchangeCostume(int costumeIndex) {
     constexpr int costumes = 8;
-    Answer answer = co_await Ask(
-        {.script = "Event/EventExecute",
-         .root = "eventExecute",
-         .form = Numbers(
-             {{"EventID", Wheel::eventID}, {"EventType", Wheel::eventType}, {"ExecuteID", Wheel::pairIDs[which]}}),
-         .bags = InventoryDataHandler::everything,
-         .words = {{-160, "Insufficient Event Item."}},
-         .failures = {exchangeFailed}});
+    Answer answer = co_await Ask({.script = "Event/EventExecute",
+                                  .root = "eventExecute",
+                                  .form = Numbers({{"EventID", Wheel::eventID},
+                                                   {"EventType", Wheel::eventType},
+                                                   {"ExecuteID", Wheel::pairIDs[costumeIndex]}}),
+                                  .bags = InventoryDataHandler::everything,
+                                  .words = {{-160, "Insufficient Event Item."}},
+                                  .failures = {exchangeFailed}});
     if (answer || answer.code == exchangeFailed) {
-        FirebaseAnalyticsManager::RouletteEvent(FirstCostume + which);
+        FirebaseAnalyticsManager::RouletteEvent(FirstCostume + costumeIndex);
         co_await Count();
     }
     if (answer) {

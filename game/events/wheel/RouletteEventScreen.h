@@ -15,7 +15,7 @@ public:
     void OnFrame() override;
     void Redraw() override;
     void RouletteButtonAction();
-    void CostumeExchangeAction(int which);
+    void CostumeExchangeAction(int costumeIndex);
     void OnExchangeButtonClick(int id);
 
 private:
@@ -23,8 +23,8 @@ private:
     TaskOf<bool> Count();  // asks what is there
     int Held(int kind) const;
     bool HasAllThings() const;
-    Task Spin(int plays);
-    Task ExchangeCostume(int which);
+    Task Spin(int spinCount);
+    Task ExchangeCostume(int costumeIndex);
     Task Exchange(int id);
     std::map<int, int> counts;  // as the event has them
     int clears = 0;

@@ -207,11 +207,11 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
     co_return !left;
 }
 
-TaskOf<bool> Guide::Say(std::string words, double each) {
+TaskOf<bool> Guide::Say(std::string words, double secondsPerLetter) {
     constexpr const char* panel = "TutorialPanel";
     auto screen = Screens().Show(panel).As<TutorialScreen>();
     if (!screen) co_return false;
-    screen->Say(words, each);
+    screen->Say(words, secondsPerLetter);
     screen->node->FindDeep("Next")->SetActive(!Hand() || !Hand()->shade->ActiveSelf());  // one hand is enough
     while (screen && !left) co_await NextFrame();
     if (screen) Screens().ForceHide(panel);

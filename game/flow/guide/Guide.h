@@ -39,10 +39,10 @@ struct Guide {
                             std::string_view cost = "If you quit, you will not receive the tutorial compensation.");
 
     static void EnterVillage();     // anew, now with all others
-    static void Teach(int lesson);  // a later one, from the village on, also if nobody is offered it
+    static void Teach(int lessonId);  // a later one, from the village on, also if nobody is offered it
 
     // By the guide herself; ends when the player goes on. True: all that she has to say there is skipped.
-    static TaskOf<bool> Say(std::string words, double each);
+    static TaskOf<bool> Say(std::string words, double secondsPerLetter);
     static Ref<Node> Find(const std::string& panel, const std::string& widget);  // that can be seen
     static Ref<Node> WayBack();                                    // the button that closes the newest panel
     static Ref<Node> Cell(const char* panel, const Thing& thing);  // that shows it there

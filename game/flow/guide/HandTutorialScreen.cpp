@@ -142,7 +142,7 @@ List<Box> HandTutorialScreen::Letters() const {
 
 // The hand comes from below; the words stand where there is room, with "Skip" behind them, and cover nothing that is to
 // be read.
-void HandTutorialScreen::PlaceWords(const List<Box>& letters) {
+void HandTutorialScreen::PlaceWords(const List<Box>& textAreas) {
     constexpr float widest = 460, skip = 56, edge = 8;
     Vec2 middle{(hole.left + hole.right) / 2, (hole.bottom + hole.top) / 2}, half = node->Size() * .5f;
     float needed = handMessageText->PreferredWidth() + 56;
@@ -152,14 +152,14 @@ void HandTutorialScreen::PlaceWords(const List<Box>& letters) {
     Vec2 best{std::clamp(middle.x, -reach.x, reach.x), std::clamp(y, -reach.y, reach.y)};
 
     auto around = [&](Vec2 at) { return Box{at.x - wide / 2, at.y - all / 2, at.x + wide / 2, at.y + all / 2}; };
-    if (Covered(around(best), letters)) {
+    if (Covered(around(best), textAreas)) {
         Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};
         float least = INFINITY;
         for (float x = -reach.x; x <= reach.x; x += 40)
             for (float y = -reach.y; y <= reach.y; y += 20) {
                 Box box = around({x, y});
                 if (box.Meets(hole) || box.Meets(hand)) continue;
-                float cost = float(Covered(box, letters)) * 400 + (Vec2{x, y} - middle).Length();
+                float cost = float(Covered(box, textAreas)) * 400 + (Vec2{x, y} - middle).Length();
                 if (cost < least) least = cost, best = {x, y};
             }
     }

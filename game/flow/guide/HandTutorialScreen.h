@@ -28,7 +28,7 @@ private:
     Vec2 ToOwn(Vec2 screen) const;
     Box ToOwn(Box screen) const;
     void Place(Box around);
-    void PlaceWords(const List<Box>& letters);
+    void PlaceWords(const List<Box>& textAreas);
     void LayHand(Node& target, const char* hint);
 
     static inline Ref<Node> asking;  // the shade

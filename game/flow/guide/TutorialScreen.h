@@ -8,7 +8,7 @@ public:
     Ref<Text> guideNameText, guideMessageText, guideSkipText;
 
     // Keys, with "|" between them; "{0}" is the player's name. So many seconds for each letter.
-    void Say(const std::string& words, double each);
+    void Say(const std::string& words, double secondsPerLetter);
     void OnNextButtonClick();
     void OnSkipButtonClick();
     static inline bool isSkipped = false;  // the last words, and with them what would follow there

@@ -71,11 +71,11 @@ Task LobbyHUDScreen::ShowChargeCheck(std::function<void(int, int, int, int)> act
     auto& told = rewardData;
     action(told.firstRewardCheck, told.point, told.usedGem, told.level);
 }
-void LobbyHUDScreen::OpenMall(int order) {
+void LobbyHUDScreen::OpenMall(int shelf) {
     HidenChoiceAnimationPrefab();
-    Doors::Press("ItemMallPanel", [this, order] {
+    Doors::Press("ItemMallPanel", [this, shelf] {
         constexpr const char* shelves[] = {"OnStaminaButtonClick", "OnGoldButtonClick", "OnDiamondButtonClick"};
-        UIScreenManager::Instance()->Tell("ItemMallPanel", shelves[std::clamp(order, 0, 2)]);
+        UIScreenManager::Instance()->Tell("ItemMallPanel", shelves[std::clamp(shelf, 0, 2)]);
         PlayerCurrencyContainerMoveSet(0, 0);
     });
 }

@@ -36,7 +36,7 @@ public:
     void InitializeEXPSlider();
     void InitializePotionSlots();
     static Ref<LobbyHUDScreen> Shown();                   // the village's, or the mine's
-    static void Refresh(void (LobbyHUDScreen::*what)());  // of the open one, if any
+    static void Refresh(void (LobbyHUDScreen::*update)());  // of the open one, if any
 
     static inline std::int64_t unseenCosts = 0;  // paid, but still shown, until the player has seen what for
 
@@ -124,7 +124,7 @@ public:
 
 private:
     bool LeaveOtherPlayer();
-    void OpenMall(int order);  // the shop's shelf of stamina, gold or gems
+    void OpenMall(int shelf);  // the shop's shelf of stamina, gold or gems
     Vec2 originPos;
     bool folded = false;
 };

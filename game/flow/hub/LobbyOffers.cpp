@@ -53,13 +53,13 @@ Task LobbyOffers::AskForNext() {
     co_await ServerFunction::IAP().Item(true);
 }
 
-void LobbyOffers::ShowOffer(Ref<Node> icon, Ref<Text> label, const char* days, DateTime start, DateTime end) {
+void LobbyOffers::ShowOffer(Ref<Node> icon, Ref<Text> label, const char* dayWord, DateTime start, DateTime end) {
     DateTime now = ServerNow();
     icon->SetActive(now >= start && now < end);
     if (!icon->ActiveSelf()) return;
     TimeSpan left = end - now;
     bool lastHour = left.TotalHours() < 1;
-    label->text = Format("{0}{1} {2}:{3:D2}", left.Days(), Localization::Localize(days),
+    label->text = Format("{0}{1} {2}:{3:D2}", left.Days(), Localization::Localize(dayWord),
                          lastHour ? left.Minutes() : left.Hours(), lastHour ? left.Seconds() : left.Minutes());
 }
 void LobbyOffers::OnFrame() {

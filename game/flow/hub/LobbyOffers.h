@@ -22,5 +22,5 @@ public:
 private:
     Task AskForNext();
     void OpenPackages(int kind);
-    void ShowOffer(Ref<Node> icon, Ref<Text> left, const char* days, DateTime start, DateTime end);
+    void ShowOffer(Ref<Node> icon, Ref<Text> timeLabel, const char* dayWord, DateTime start, DateTime end);
 };

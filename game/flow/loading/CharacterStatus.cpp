@@ -54,9 +54,9 @@ static Task AskStatus(std::shared_ptr<CharacterStatus> status, bool tellIntro = 
     });
 }
 
-Task timerLoadingScreen::AccountCharacterStatus(bool tutorialRoad) {
+Task timerLoadingScreen::AccountCharacterStatus(bool forTutorial) {
     try {
-        co_await EnterPlay(tutorialRoad);
+        co_await EnterPlay(forTutorial);
     } catch (const std::exception& failure) {
         LogError(std::string("The character's data cannot be read. ") + failure.what());
         Error(failure.what());
@@ -64,7 +64,7 @@ Task timerLoadingScreen::AccountCharacterStatus(bool tutorialRoad) {
 }
 
 // `Error` stops this task too: nothing goes on after it.
-Task timerLoadingScreen::EnterPlay(bool tutorialRoad) {
+Task timerLoadingScreen::EnterPlay(bool forTutorial) {
     CharacterData::isComplete = false;
     Endings::OfCharacter(false);
     auto status = std::make_shared<CharacterStatus>();
@@ -80,14 +80,14 @@ Task timerLoadingScreen::EnterPlay(bool tutorialRoad) {
         }
     }
     ResetStatBonus();
-    if (tutorialRoad) GuildTable::Load();
+    if (forTutorial) GuildTable::Load();
     co_await renew_ProcessAttendanceComp();
-    if (tutorialRoad) IsCompleteReforgeTutorialAll = false;
+    if (forTutorial) IsCompleteReforgeTutorialAll = false;
     co_await CharacterData::Load(
         [&](float part) {
-            if (tutorialRoad) loadingSlider->SetValue(std::max(loadingSlider->value, part));  // else the runner's way
+            if (forTutorial) loadingSlider->SetValue(std::max(loadingSlider->value, part));  // else the runner's way
         },
-        tutorialRoad);
+        forTutorial);
     FromCharSelToLobby = true;
     CurMap = Stage[0], SceneName = "Lobby";
 }

@@ -47,9 +47,9 @@ void timerLoadingScreen::OnFirstFrame() {
     }
 }
 
-void timerLoadingScreen::MoveRunner(float part) {
+void timerLoadingScreen::MoveRunner(float progress) {
     Vec2 at = Newloading->AnchoredPosition();
-    at.x = MoveTowards(at.x, (std::min(part, 1.f) - .5f) * runnerWay, 2560 * Time::delta);
+    at.x = MoveTowards(at.x, (std::min(progress, 1.f) - .5f) * runnerWay, 2560 * Time::delta);
     Newloading->SetAnchoredPosition(at);
 }
 

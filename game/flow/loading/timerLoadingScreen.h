@@ -21,7 +21,7 @@ public:
     Ref<LoadingFirst> m_pLoadingFirst;
 
     // Asks for the character's state and loads it; a new one is made first. Whatever fails leads to `Error`.
-    Task AccountCharacterStatus(bool tutorialRoad = false);
+    Task AccountCharacterStatus(bool forTutorial = false);
     Task ToIntroScene();  // asks whether the character may see the introduction
 
     // Not part of the way into play; for whoever wants to tell or know only this.
@@ -35,14 +35,14 @@ public:
     }
     void StopLoading();  // whatever runs here
 
-    void MoveRunner(float part);  // towards where it stands when so much is done
+    void MoveRunner(float progress);  // towards where it stands when so much is done
 
     void OnCreated() override;
     void OnFirstFrame() override;
 
 private:
     Task CorLoadingG();
-    Task EnterPlay(bool tutorialRoad);
+    Task EnterPlay(bool forTutorial);
     Task AddNew_DATA_To_TABLES();
     Task renew_ProcessAttendanceComp();
     float loadingG = 0;

@@ -58,11 +58,11 @@ Task timerLoadingScreen_Tutorial::EnterPlay() {
     Scenes::Load(SceneName);
 }
 
-void timerLoadingScreen_Tutorial::Show(float part) {
+void timerLoadingScreen_Tutorial::Show(float progress) {
     auto& screen = *m_pTimerLoadingScreen;
-    screen.loadingSlider->SetValue(part);
-    screen.loadingText->text =
-        Localization::Localize(screen.loadingTextName->text) + " " + std::to_string(int(std::ceil(part * 100))) + "%";
+    screen.loadingSlider->SetValue(progress);
+    screen.loadingText->text = Localization::Localize(screen.loadingTextName->text) + " " +
+                               std::to_string(int(std::ceil(progress * 100))) + "%";
 }
 
 Task timerLoadingScreen::GetTutorialData() {

@@ -18,7 +18,7 @@ public:
 private:
     Task EnterPlay();
     void SelectToScene();
-    void Show(float part);
+    void Show(float progress);
 
     Ref<timerLoadingScreen> m_pTimerLoadingScreen;
     float loadingG = 0;

@@ -37,7 +37,7 @@ public:
     void OnBackButtonClick();
     void UpdateLimitedProductGauge();
     void ButtonInteractable(int statNumber, int gradeType, bool interactable);
-    void BlcokImageOnOff(bool interactable) { blockImage->SetActive(interactable); }
+    void BlcokImageOnOff(bool isBlocked) { blockImage->SetActive(isBlocked); }
     Ref<CharacterReinforceSlot> GetSlot(int index) const;
 
 private:

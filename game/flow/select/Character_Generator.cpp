@@ -99,22 +99,22 @@ void Character_Generator::ShowStats(int place) {
     characterLevel->text = look.name.empty() ? "" : Localization::Level(look.level);
     deleteButton->interactable = !look.name.empty();
 }
-Task Character_Generator::Load_Info_and_Stats(int Char) {
-    co_await WWWUtility::Post("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats",
-                              {{"uuid", userUniqueID},
-                               {"encodeClient", std::to_string(CEncryption::createEncode(UserIDRandNumber + Char))},
-                               {"idnum", std::to_string(UserIDRandNumber)},
-                               {"chargen", std::to_string(Char)}},
-                              [Char](const std::string& text) {
-                                  JSONNode stat = WWWUtility::Open(text, "Character_InfoAndStats")["CharacterStat"];
-                                  std::size_t place = Char == 0 ? 0 : 1;
-                                  double attack = stat["ATKmin"].AsDouble() + stat["ATK"].AsDouble();
-                                  CharSelAtk[place] = std::round(attack / 2);
-                                  CharSelDef[place] = stat["DEF2"].AsDouble(), CharSelHp[place] = stat["HP"].AsDouble();
-                                  CharSelMp[place] = RoundToInt(stat["MP"].AsDouble()),
-                                  CharSelCrit[place] = stat["CRIT_RATE"].AsFloat();
-                              });
-    if (CharGen && CharacterPlayer == Char) CharGen->ShowStats(Char);
+Task Character_Generator::Load_Info_and_Stats(int characterPlace) {
+    co_await WWWUtility::Post(
+        "LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats",
+        {{"uuid", userUniqueID},
+         {"encodeClient", std::to_string(CEncryption::createEncode(UserIDRandNumber + characterPlace))},
+         {"idnum", std::to_string(UserIDRandNumber)},
+         {"chargen", std::to_string(characterPlace)}},
+        [characterPlace](const std::string& text) {
+            JSONNode stat = WWWUtility::Open(text, "Character_InfoAndStats")["CharacterStat"];
+            std::size_t place = characterPlace == 0 ? 0 : 1;
+            double attack = stat["ATKmin"].AsDouble() + stat["ATK"].AsDouble();
+            CharSelAtk[place] = std::round(attack / 2);
+            CharSelDef[place] = stat["DEF2"].AsDouble(), CharSelHp[place] = stat["HP"].AsDouble();
+            CharSelMp[place] = RoundToInt(stat["MP"].AsDouble()), CharSelCrit[place] = stat["CRIT_RATE"].AsFloat();
+        });
+    if (CharGen && CharacterPlayer == characterPlace) CharGen->ShowStats(characterPlace);
 }
 
 // One after the other: both ask at the same address.

@@ -25,7 +25,7 @@ public:
     void OffMesh();          // shows the one of the place on show
     void Dress(int place);
 
-    static Task Load_Info_and_Stats(int Char);  // what the panel shows of the character at this place
+    static Task Load_Info_and_Stats(int characterPlace);  // what the panel shows of the character at this place
     // Adds to the character's play time that the server keeps.
     static Task Update_Plyer_Playtime(int place, int AddTime);
 

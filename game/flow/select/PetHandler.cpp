@@ -22,30 +22,30 @@ void Character_PetEvent::PetAnim(bool loop, const std::string& animation, float 
     own->State()->Set(0, animation, loop);
 }
 
-Task Character_PetEvent::ComplePetAnim(std::string started) {
+Task Character_PetEvent::ComplePetAnim(std::string startedMotion) {
     while (true) {
-        float length = pet->Duration(started);
+        float length = pet->Duration(startedMotion);
         co_await Seconds(length);
-        auto next = After(started);
+        auto next = After(startedMotion);
         if (!next) co_return;
-        if (started == "Exit" && IsTree()) co_await Seconds(length);
+        if (startedMotion == "Exit" && IsTree()) co_await Seconds(length);
         PetAnim(next->loop, next->name, 1);
-        started = next->name;
+        startedMotion = next->name;
     }
 }
 
-std::optional<Character_PetEvent::Motion> Character_PetEvent::After(const std::string& finished) {
-    if (finished == "Entrance") return Motion{AnyIdle(), true};
-    if (finished == "Exit") return Motion{"Entrance", false};
-    if (!IsIdle(finished)) return {};
+std::optional<Character_PetEvent::Motion> Character_PetEvent::After(const std::string& finishedMotion) {
+    if (finishedMotion == "Entrance") return Motion{AnyIdle(), true};
+    if (finishedMotion == "Exit") return Motion{"Entrance", false};
+    if (!IsIdle(finishedMotion)) return {};
     if (int next = Random(0, 2)) return Motion{next == 1 ? "Idle" : "Idle2", true};
     return IsTree() ? Motion{AnyIdle(), true} : Motion{"Exit", false};
 }
 
-std::optional<Character_PetEvent::Motion> PetHandler::After(const std::string& finished) {
-    if (finished == "Entrance") return Motion{AnyIdle(), false};
-    if (finished == "Exit") return Motion{"Entrance", false};
-    return IsIdle(finished) ? std::optional(Motion{"Exit", false}) : std::nullopt;
+std::optional<Character_PetEvent::Motion> PetHandler::After(const std::string& finishedMotion) {
+    if (finishedMotion == "Entrance") return Motion{AnyIdle(), false};
+    if (finishedMotion == "Exit") return Motion{"Entrance", false};
+    return IsIdle(finishedMotion) ? std::optional(Motion{"Exit", false}) : std::nullopt;
 }
 
 // --- Orders of their own
@@ -67,16 +67,16 @@ static Task Follow(Ref<SkeletonAnimation> model, std::string started, NextMotion
     }
 }
 
-Task PetHandler::CompleMermaidAnim(Ref<SkeletonAnimation> model, std::string started) {
-    return Follow(model, std::move(started),
+Task PetHandler::CompleMermaidAnim(Ref<SkeletonAnimation> model, std::string startedMotion) {
+    return Follow(model, std::move(startedMotion),
                   [](const std::string& finished) { return finished == "Attack" ? "Idle2" : InTurn(finished); });
 }
-Task PetHandler::CompleSkelAnim(Ref<SkeletonAnimation> model, std::string started) {
-    return Follow(model, std::move(started), InTurn);
+Task PetHandler::CompleSkelAnim(Ref<SkeletonAnimation> model, std::string startedMotion) {
+    return Follow(model, std::move(startedMotion), InTurn);
 }
-Task PetHandler::CompleTreeAnim(Ref<SkeletonAnimation> model, std::string started) {
+Task PetHandler::CompleTreeAnim(Ref<SkeletonAnimation> model, std::string startedMotion) {
     constexpr int repeats = 16;
-    return Follow(model, std::move(started), [this](const std::string& finished) -> std::string {
+    return Follow(model, std::move(startedMotion), [this](const std::string& finished) -> std::string {
         if (finished == "Exit") treeIdleCounter = 0;
         if (finished == "Idle" && treeIdleCounter < repeats) return treeIdleCounter++, "Idle";
         return InTurn(finished);

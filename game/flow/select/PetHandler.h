@@ -12,7 +12,7 @@ public:
     std::string first;  // begins by itself with this motion; empty: waits for ComplePetAnim
 
     void PetAnim(bool loop, const std::string& animation, float timeScale);
-    Task ComplePetAnim(std::string started);  // goes on from the motion that has just begun
+    Task ComplePetAnim(std::string startedMotion);  // goes on from the motion that has just begun
     void OnFirstFrame() override;
 
 protected:
@@ -21,7 +21,7 @@ protected:
         std::string name;
         bool loop;
     };
-    virtual std::optional<Motion> After(const std::string& finished);  // none: the companion stays as it is
+    virtual std::optional<Motion> After(const std::string& finishedMotion);  // none: the companion stays as it is
     virtual const char* TreeName() const { return "Tree SkeletonData"; }
 };
 
@@ -32,12 +32,12 @@ public:
     Order cycle = Order::Companion;
     int treeIdleCounter = 0;  // how often it has repeated its first idle
 
-    Task CompleMermaidAnim(Ref<SkeletonAnimation> model, std::string started);
-    Task CompleTreeAnim(Ref<SkeletonAnimation> model, std::string started);
-    Task CompleSkelAnim(Ref<SkeletonAnimation> model, std::string started);
+    Task CompleMermaidAnim(Ref<SkeletonAnimation> model, std::string startedMotion);
+    Task CompleTreeAnim(Ref<SkeletonAnimation> model, std::string startedMotion);
+    Task CompleSkelAnim(Ref<SkeletonAnimation> model, std::string startedMotion);
     void OnFirstFrame() override;
 
 protected:
-    std::optional<Motion> After(const std::string& finished) override;
+    std::optional<Motion> After(const std::string& finishedMotion) override;
     const char* TreeName() const override { return "Tree"; }
 };

@@ -83,21 +83,21 @@ void SettingsScreen::Leave(LeavePlay::To destination) {
     LeavePlay::Go(destination);
 }
 
-void SettingsScreen::AskToLeave(bool game) {
-    if (!game && PartyLink::memberCount() > 1) return OnReturnToCharSelectButtonClick();  // asks itself
+void SettingsScreen::AskToLeave(bool quitsGame) {
+    if (!quitsGame && PartyLink::memberCount() > 1) return OnReturnToCharSelectButtonClick();  // asks itself
     SoundManager::PlayButtonTapSFX();
-    auto yes = [self = Ref<SettingsScreen>(this), game] {
-        game ? self->OnExitButtonClick(0) : self->OnReturnToCharSelectButtonClick();
+    auto yes = [self = Ref<SettingsScreen>(this), quitsGame] {
+        quitsGame ? self->OnExitButtonClick(0) : self->OnReturnToCharSelectButtonClick();
     };
     DynamicYesNoConfirmationScreen::Ask(
-        game ? "Do you wish to exit the game?" : "Do you wish to choose another character?", yes);
+        quitsGame ? "Do you wish to exit the game?" : "Do you wish to choose another character?", yes);
 }
 
 // The way out goes on by itself once the party is left.
-bool SettingsScreen::AsksToLeaveParty(std::function<void()> then) {
+bool SettingsScreen::AsksToLeaveParty(std::function<void()> onConfirmed) {
     if (PartyLink::partyState == PartyState::NONE || !PartyLink::ShowCheckPartyLeave) return false;
     if (UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel")) return false;
-    PartyLink::ShowCheckPartyLeave(std::move(then));
+    PartyLink::ShowCheckPartyLeave(std::move(onConfirmed));
     return true;
 }
 

@@ -35,7 +35,7 @@ public:
     void OnGameCenterButtonClick();
     static Task AccountChangeLogin(std::string emailID, std::string userName, std::string address);
     void OnWalletButtonClick();
-    void AskToLeave(bool game);  // else only this character
+    void AskToLeave(bool quitsGame);  // else only this character
     void OnReturnToCharSelectButtonClick();
     void OnLogOutButtonClick();
     void OnExitButtonClick(int afterDeletion);

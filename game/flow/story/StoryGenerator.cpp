@@ -102,10 +102,10 @@ TaskOf<bool> StoryGenerator::StoryStart() {
     co_return !storyLines.empty();
 }
 
-std::string Typed(const std::string& text, int letters) {
+std::string Typed(const std::string& text, int letterCount) {
     std::string shown;
     int open = 0;
-    for (std::size_t at = 0; at < text.size() && letters > 0;) {
+    for (std::size_t at = 0; at < text.size() && letterCount > 0;) {
         if (text[at] == '<') {
             auto end = text.find('>', at);
             if (end != text.npos) {
@@ -118,7 +118,7 @@ std::string Typed(const std::string& text, int letters) {
         std::size_t begin = at;
         NextLetter(text, at);
         shown += text.substr(begin, at - begin);
-        letters--;
+        letterCount--;
     }
     for (; open > 0; open--) shown += "</color>";
     return shown;

@@ -27,4 +27,4 @@ struct StoryGenerator {
 };
 
 // So many letters of a text with colours: none is cut apart, and what is open is closed.
-std::string Typed(const std::string& text, int letters);
+std::string Typed(const std::string& text, int letterCount);

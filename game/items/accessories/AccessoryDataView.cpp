@@ -10,13 +10,15 @@ CALLS(AccessoryDataView, OnAccessoryButtonClickButton, OnAccessoryRankButtonClic
 
 constexpr int lowestRank = 2;
 
-void AccessoryDataView::Open(bool givesOptions, bool companions, int rank) {
+void AccessoryDataView::Open(bool givesOptions, bool forCompanions, int rank) {
     SoundManager::PlayButtonTapSFX();
-    isGivingOption = givesOptions, isCompanion = companions, accessoryRank = rank;
+    isGivingOption = givesOptions, isCompanion = forCompanions, accessoryRank = rank;
     node->SetActive(true);
     SetDataView();
 }
-void AccessoryDataView::OnAccessoryButtonClickButton(bool companions) { Open(isGivingOption, companions, lowestRank); }
+void AccessoryDataView::OnAccessoryButtonClickButton(bool forCompanions) {
+    Open(isGivingOption, forCompanions, lowestRank);
+}
 void AccessoryDataView::OnAccessoryRankButtonClick(int rank) { Open(isGivingOption, isCompanion, rank); }
 void AccessoryDataView::OnBack() {
     SoundManager::PlayButtonTapSFX();

@@ -10,8 +10,8 @@ public:
     List<Ref<Text>> rows;
     List<Ref<Image>> scrollImages;  // what brings them
 
-    void Open(bool givesOptions, bool companions, int rank);  // or imprints
-    void OnAccessoryButtonClickButton(bool companions);
+    void Open(bool givesOptions, bool forCompanions, int rank);  // or imprints
+    void OnAccessoryButtonClickButton(bool forCompanions);
     void OnAccessoryRankButtonClick(int rank);  // from 2, Unique
     void OnBack();
 

@@ -10,9 +10,9 @@ static const char *const tooLow = "Only accessories above Ganghwa level 4 can be
                          *const otherPlace = "Only accessories from the same area can be inherited.",
                          *const notNew = "Only unenhanced accessories can be inherited.";
 
-const char* AccessoryDemise::Unfit(const AccessoryItem& one) {
-    if (one.Grade <= Grade::Legendary) return "Only mythical grades can be inherited.";
-    return one.ItemUpgradeLevel ? notNew : nullptr;
+const char* AccessoryDemise::Unfit(const AccessoryItem& accessory) {
+    if (accessory.Grade <= Grade::Legendary) return "Only mythical grades can be inherited.";
+    return accessory.ItemUpgradeLevel ? notNew : nullptr;
 }
 
 std::string AccessoryDemise::WhyNotFrom(const Thing& heir, const Thing& other) const {

@@ -5,13 +5,13 @@
 
 class AccessoryDemise : public Succession<AccessoryWork> {
 public:
-    static const char* Unfit(const AccessoryItem& one);  // none: it can be worked on
+    static const char* Unfit(const AccessoryItem& accessory);  // none: it can be worked on
 
     BagMark MarkOf(const Thing& thing) const override;
 
 protected:
     std::string WhyNot(const Thing& thing) const override { return Said(Unfit(*thing.accessoryData)); }
-    std::string WhyNotFrom(const Thing& main, const Thing& old) const override;
+    std::string WhyNotFrom(const Thing& heir, const Thing& older) const override;
     List<ItemViewer::Block> Blocks() const override;
     Plan MakePlan(const Thing& main) const override;
     Task Carry(Thing main) override;

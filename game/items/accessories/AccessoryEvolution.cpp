@@ -9,8 +9,8 @@
 
 FIELDS(AccessoryEvolution, GreatWork)
 
-const char* AccessoryEvolution::Unfit(const AccessoryItem& one) {
-    switch (one.Grade) {
+const char* AccessoryEvolution::Unfit(const AccessoryItem& accessory) {
+    switch (accessory.Grade) {
         case Grade::Legendary:
             return "Legendary ornaments can not be upgraded.";
         case Grade::Myth:
@@ -20,7 +20,7 @@ const char* AccessoryEvolution::Unfit(const AccessoryItem& one) {
         case Grade::Epic:
             return "Epic accessories cannot be promoted.";
         default:
-            return one.ItemUpgradeLevel < one.itemMaxUpgradeLevel ? "Upgrade is not Max." : nullptr;
+            return accessory.ItemUpgradeLevel < accessory.itemMaxUpgradeLevel ? "Upgrade is not Max." : nullptr;
     }
 }
 

@@ -5,7 +5,7 @@
 
 class AccessoryEvolution : public AccessoryWork {
 public:
-    static const char* Unfit(const AccessoryItem& one);  // none: it can be worked on
+    static const char* Unfit(const AccessoryItem& accessory);  // none: it can be worked on
 
     void Redraw() override;
 

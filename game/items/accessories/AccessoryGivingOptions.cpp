@@ -23,8 +23,8 @@ static Scroll ScrollFor(const AccessoryItem& one, bool imprints) {
     return one.AccessoryType % 2 ? Scroll{564, "RingOptionScroll"} : Scroll{565, "AmuletOptionScroll"};
 }
 
-const char* AccessoryGivingOptions::Unfit(const AccessoryItem& one) {
-    return one.Grade < Grade::Unique ? "Option grant is only possible with unique rank or higher." : nullptr;
+const char* AccessoryGivingOptions::Unfit(const AccessoryItem& accessory) {
+    return accessory.Grade < Grade::Unique ? "Option grant is only possible with unique rank or higher." : nullptr;
 }
 std::string AccessoryGivingOptions::WhyNot(const Thing& thing) const {
     const AccessoryItem& one = *thing.accessoryData;
@@ -50,15 +50,15 @@ GreatWork::Plan AccessoryGivingOptions::MakePlan(const Thing& main) const {
     return plan;
 }
 
-List<std::string> AccessoryGivingOptions::Lines(const AccessoryItem& one, bool imprints) {
+List<std::string> AccessoryGivingOptions::Lines(const AccessoryItem& accessory, bool imprints) {
     List<std::string> lines;
     if (!imprints)
-        for (auto& line : one.SubOptions) lines.Add(one.SubOptionContents(line.OptionKinds, line.Value));
+        for (auto& line : accessory.SubOptions) lines.Add(accessory.SubOptionContents(line.OptionKinds, line.Value));
     else
-        for (auto& line : one.UnlimitedOptions) {
+        for (auto& line : accessory.UnlimitedOptions) {
             const char* pattern = line.isOpen ? "Reinforce to level {0}" : "Reinforce to level {0} and release";
             std::string text = Format(Localization::Localize(pattern), line.limitedLevel);
-            text = line.isOpen ? Format("{0} : {1} {2}% {3}", text, one.UnlimitedOptionContents(line.OptionKinds),
+            text = line.isOpen ? Format("{0} : {1} {2}% {3}", text, accessory.UnlimitedOptionContents(line.OptionKinds),
                                         line.Value, Localization::Localize("UP."))
                                : "<color=#8B9699FF>" + text + "</color>";
             lines.Add(text);

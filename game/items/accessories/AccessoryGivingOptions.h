@@ -7,7 +7,7 @@ class AccessoryDataView;
 
 class AccessoryGivingOptions : public AccessoryWork {
 public:
-    static const char* Unfit(const AccessoryItem& one);  // none: it can be worked on
+    static const char* Unfit(const AccessoryItem& accessory);  // none: it can be worked on
 
     List<Ref<Text>> optionTexts;
     Ref<Text> gradeText;  // of the imprints
@@ -27,6 +27,6 @@ protected:
     Task Carry(Thing main) override;
 
 private:
-    static List<std::string> Lines(const AccessoryItem& one, bool imprints);
+    static List<std::string> Lines(const AccessoryItem& accessory, bool imprints);
     bool imprints = false;
 };

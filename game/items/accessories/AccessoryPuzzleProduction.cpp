@@ -54,10 +54,10 @@ std::string AccessoryPuzzleProduction::WhyNot(const Thing& thing) const {
         return material->material_EquipmentID == fragment ? "" : "Only fragments of Elun are available.";
     return thing.IsWorn() ? "Mounted equipment cannot be used as a material." : Unfit(*thing.accessoryData);
 }
-std::string AccessoryPuzzleProduction::Unfit(const AccessoryItem& one) const {
+std::string AccessoryPuzzleProduction::Unfit(const AccessoryItem& accessory) const {
     auto* board = Puzzle();
     int grade = board ? board->grade + 1 : 0;
-    if (grade == int(one.Grade)) return "";
+    if (grade == int(accessory.Grade)) return "";
     return Format(Localization::Localize("Only {0} accessories are available."),
                   Localization::Localize(gradeNames[std::clamp(grade, 0, int(std::size(gradeNames)) - 1)]));
 }

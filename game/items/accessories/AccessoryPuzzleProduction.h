@@ -24,7 +24,7 @@ public:
 protected:
     bool Wants(const Thing& thing) const override;
     std::string WhyNot(const Thing& thing) const override;
-    std::string Unfit(const AccessoryItem& one) const;
+    std::string Unfit(const AccessoryItem& accessory) const;
     List<ItemViewer::Block> Blocks() const override;
     bool ShowsResult() const override { return false; }
     std::string Nothing() const override { return "I don't have any ingredients."; }

@@ -35,9 +35,9 @@ constexpr std::size_t most = 10;
 static const char *const highest = "Upgrade is already at its highest.",
                          *const highestOfAll = "The enhancement is MAX and cannot be made any further.";
 
-const char* AccessoryUpgrade::Unfit(const AccessoryItem& one) {
-    if (one.ItemUpgradeLevel < one.itemMaxUpgradeLevel) return nullptr;
-    return one.Grade > Grade::Unique ? highestOfAll : highest;
+const char* AccessoryUpgrade::Unfit(const AccessoryItem& accessory) {
+    if (accessory.ItemUpgradeLevel < accessory.itemMaxUpgradeLevel) return nullptr;
+    return accessory.Grade > Grade::Unique ? highestOfAll : highest;
 }
 
 bool* AccessoryUpgrade::Guide() const {

@@ -5,7 +5,7 @@
 
 class AccessoryUpgrade : public AccessoryWork {
 public:
-    static const char* Unfit(const AccessoryItem& one);  // none: it can be worked on
+    static const char* Unfit(const AccessoryItem& accessory);  // none: it can be worked on
 
     Ref<Node> normalPart, ultimatePart, shieldMark, EnrollmentButton;
     List<Ref<ItemSlot>> materialSlots;

@@ -169,19 +169,19 @@ static std::int64_t PriceOf(const EquipmentItem& piece, int upgrade) {
     return SmithPrice(double(level >= 30 ? base * 2 : base));
 }
 
-static int Chance(const EquipmentItem& piece, const EquipmentItem& material) {
-    float plain = GameFormulas::EquipmentChanceUpgradePercentage(piece, material);
+static int Chance(const EquipmentItem& piece, const EquipmentItem& materialGrade) {
+    float plain = GameFormulas::EquipmentChanceUpgradePercentage(piece, materialGrade);
     return int(std::nearbyint(SmithChance(Improving, plain) * 100));
 }
 
 // At most: each material is a try that is paid for even if it fails, and a success makes the next ones dearer.
-std::int64_t BlacksmithUpgradeEquipmentScreen::PriceFrom(int upgrade, int next) const {
+std::int64_t BlacksmithUpgradeEquipmentScreen::PriceFrom(int upgradeLevel, int firstMaterial) const {
     const EquipmentItem& piece = *Main().Piece();
-    if (next >= std::max(1, materials.Count()) || upgrade >= piece.itemMaxUpgradeLevel) return 0;
-    bool isSure = materials.empty() || Chance(piece, *Thing::Find(kind, materials[next]).Piece()) >= 100;
-    std::int64_t after = PriceFrom(upgrade + 1, next + 1);
-    if (!isSure) after = std::max(after, PriceFrom(upgrade, next + 1));
-    return PriceOf(piece, upgrade) + after;
+    if (firstMaterial >= std::max(1, materials.Count()) || upgradeLevel >= piece.itemMaxUpgradeLevel) return 0;
+    bool isSure = materials.empty() || Chance(piece, *Thing::Find(kind, materials[firstMaterial]).Piece()) >= 100;
+    std::int64_t after = PriceFrom(upgradeLevel + 1, firstMaterial + 1);
+    if (!isSure) after = std::max(after, PriceFrom(upgradeLevel, firstMaterial + 1));
+    return PriceOf(piece, upgradeLevel) + after;
 }
 
 static Thing Upgraded(const Thing& thing) {
@@ -252,20 +252,20 @@ struct ShownGold {
 };
 
 // One after the other, as the server tells them.
-Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode data, bool isFirst) {
+Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode results, bool isFirstUpgrade) {
     enum { noGold, made };
     ShownGold gold;
-    int tries = data["disp_chance"].Count(), last = -1;
+    int tries = results["disp_chance"].Count(), last = -1;
     for (int i = 0; i < tries; i++)
-        if (data["disp_isOk"][i].AsInt() == made) last = i;
+        if (results["disp_isOk"][i].AsInt() == made) last = i;
     for (int i = 0; i <= last; i++) {
-        if (data["disp_isOk"][i].AsInt() != made) continue;
-        gold.LeftAfter(i, data["disp_curGold"]);
+        if (results["disp_isOk"][i].AsInt() != made) continue;
+        gold.LeftAfter(i, results["disp_curGold"]);
         Thing before = piece.Copy();
-        SetStrength(before, data, "base", i);
-        bool success = data["SuccOrFail"][i].AsInt() == 0;
+        SetStrength(before, results, "base", i);
+        bool success = results["SuccOrFail"][i].AsInt() == 0;
         if (success) {
-            SetStrength(piece, data, "up", i);
+            SetStrength(piece, results, "up", i);
             piece.Piece()->itemUpgradeLevel++;
         }
         bool more = i < last;
@@ -276,10 +276,10 @@ Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode data, boo
                                                    .after = piece.Copy(),
                                                    .next = next,
                                                    .more = more,
-                                                   .isFirst = isFirst});
+                                                   .isFirst = isFirstUpgrade});
     }
     for (int i = 0; i < tries; i++) {
-        if (data["disp_isOk"][i].AsInt() != noGold) continue;
+        if (results["disp_isOk"][i].AsInt() != noGold) continue;
         SoundManager::PlaySFX("Restrict");
         co_return ServerFunction::Error::GoldErrorPopup();
     }

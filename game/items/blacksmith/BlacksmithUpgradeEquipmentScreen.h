@@ -36,7 +36,7 @@ private:
     List<Thing> Candidates() const;  // ...without being missed
     List<Thing> Best(List<Thing> candidates) const;
     void Add(List<Thing> things);                         // after a question, if one of them is worth more than usual
-    std::int64_t PriceFrom(int upgrade, int next) const;  // of the materials from the next one on
-    Task ShowTries(Thing piece, JSONNode data, bool isFirst);
+    std::int64_t PriceFrom(int upgradeLevel, int firstMaterial) const;  // of the materials from the next one on
+    Task ShowTries(Thing piece, JSONNode results, bool isFirstUpgrade);
     List<int> materials;
 };

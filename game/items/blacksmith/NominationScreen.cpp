@@ -16,7 +16,7 @@ static double Strength(const Thing& thing) {
                                  : -1;
 }
 
-List<Recommended> BestPieces(const std::function<bool(const Thing&)>& fits) {
+List<Recommended> BestPieces(const std::function<bool(const Thing&)>& isCandidate) {
     static constexpr const char* labels[] = {"Weapon", "Shirt", "Pants", "Gloves", "Shoes"};
     List<Recommended> rows;
     for (int sort = 0; sort < 5; sort++) {
@@ -25,7 +25,7 @@ List<Recommended> BestPieces(const std::function<bool(const Thing&)>& fits) {
         for (auto& thing : InventoryDataHandler::Instance().Things(sort ? ItemSlot::Armor : ItemSlot::Weapon)) {
             if (sort && int(thing.armorItemData->itemType) != sort) continue;
             if (thing.IsWorn()) worn = Strength(thing);
-            if (fits(thing) && Strength(thing) > Strength(row.thing)) row.thing = thing;
+            if (isCandidate(thing) && Strength(thing) > Strength(row.thing)) row.thing = thing;
         }
         if (Strength(row.thing) < worn) row.thing = {};
         rows.Add(row);
@@ -33,14 +33,14 @@ List<Recommended> BestPieces(const std::function<bool(const Thing&)>& fits) {
     return rows;
 }
 
-List<Recommended> BestCompanions(const std::function<bool(const Thing&)>& fits) {
+List<Recommended> BestCompanions(const std::function<bool(const Thing&)>& isCandidate) {
     static constexpr const char* types[] = {"Assassin", "Archer", "Mage", "Tanker", "Fighter", "Support"};
     auto rank = [](const PetItem& pet) { return std::pair(pet.petGrade, pet.petStrengthenLevel); };
     List<Recommended> rows;
     for (const char* type : types) {
         Recommended row{type};
         for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Companion))
-            if (thing.petItemData->petType.starts_with(type) && fits(thing) &&
+            if (thing.petItemData->petType.starts_with(type) && isCandidate(thing) &&
                 (!row.thing || rank(*thing.petItemData) > rank(*row.thing.petItemData)))
                 row.thing = thing;
         rows.Add(row);
@@ -48,10 +48,10 @@ List<Recommended> BestCompanions(const std::function<bool(const Thing&)>& fits) 
     return rows;
 }
 
-void Recommend(List<Recommended> rows, std::function<void(const Thing&)> take) {
+void Recommend(List<Recommended> rows, std::function<void(const Thing&)> onChosen) {
     if (std::none_of(rows.begin(), rows.end(), [](auto& row) { return bool(row.thing); })) return;
     if (auto screen = UIScreenManager::Instance()->Show("NominationPanel").As<NominationScreen>())
-        screen->Fill(rows, std::move(take));
+        screen->Fill(rows, std::move(onChosen));
 }
 
 static std::string ValueOf(const Thing& thing, const std::string& label) {

@@ -12,7 +12,7 @@ struct Recommended {
 // Of weapons and each sort of armour; a row where what is worn is better than all that fits stays empty.
 List<Recommended> BestPieces(const std::function<bool(const Thing&)>& fits);
 List<Recommended> BestCompanions(const std::function<bool(const Thing&)>& fits);  // of each type
-void Recommend(List<Recommended> rows, std::function<void(const Thing&)> take);
+void Recommend(List<Recommended> rows, std::function<void(const Thing&)> onChosen);
 
 class NominationScreen : public ActiveScreen {
 public:
@@ -20,7 +20,7 @@ public:
     List<Ref<ItemSlot>> itemList;
     List<Ref<Text>> itemNameList, itemValueList;
 
-    void Fill(const List<Recommended>& rows, std::function<void(const Thing&)> take);
+    void Fill(const List<Recommended>& rows, std::function<void(const Thing&)> onChosen);
     void OnClickItemSlot(int row);
 
 private:

@@ -13,10 +13,10 @@ CALLS(BuyMaterialsScreen, ShowPage, ChangeCount, OnBuyButtonClick, OnOneTouchBut
 
 constexpr int mostOfOne = 99999;
 
-void BuyMaterialsScreen::Offer(List<ForSale> offered, int own, std::function<void(int page)> onBought) {
+void BuyMaterialsScreen::Offer(List<ForSale> offered, int firstPage, std::function<void(int page)> onBought) {
     pages = std::move(offered), bought = std::move(onBought);
     for (int i = 0; i < materialSlots.Count(); i++) materialSlots[i]->SetClickEvent([this, i] { ChooseMaterial(i); });
-    page = std::clamp(own, 0, pages.Count() - 1);
+    page = std::clamp(firstPage, 0, pages.Count() - 1);
     ShowPage(page);
 }
 

@@ -17,7 +17,7 @@ public:
     List<Ref<Text>> lackTexts;
     Ref<Toggle> tenAtOnce;
 
-    void Offer(List<ForSale> offered, int own, std::function<void(int page)> onBought);
+    void Offer(List<ForSale> offered, int firstPage, std::function<void(int page)> onBought);
     void ShowPage(int number);
     void ChooseMaterial(int number);
     void ChangeCount(bool up);  // of the material that was chosen last

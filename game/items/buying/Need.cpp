@@ -45,11 +45,13 @@ static int LevelOf(int craft) {
     auto skill = SkillsDataHandler::Instance().Find(craft);
     return skill ? skill->skillLevel : 0;
 }
-std::int64_t SmithPrice(double base) {
+std::int64_t SmithPrice(double basePrice) {
     constexpr int smithing = 104;
-    return std::llrint(base * (1 - 4 * LevelOf(smithing) / 100.));
+    return std::llrint(basePrice * (1 - 4 * LevelOf(smithing) / 100.));
 }
-double SmithChance(SmithCraft craft, double share) { return std::min(share * (1 + 2 * LevelOf(craft) / 100.), 1.); }
+double SmithChance(SmithCraft skill, double baseChance) {
+    return std::min(baseChance * (1 + 2 * LevelOf(skill) / 100.), 1.);
+}
 
 // --- Buying
 
@@ -69,34 +71,34 @@ TaskOf<bool> BuyNow(List<Need> needs) {
     if (answer) SoundManager::PlaySFX("BuySell");
     co_return bool(answer);
 }
-static Task Buy(List<Need> needs, std::function<void()> bought) {
+static Task Buy(List<Need> needs, std::function<void()> onBought) {
     if (!co_await BuyNow(std::move(needs))) co_return;
-    if (bought) bought();
+    if (onBought) onBought();
     UIScreenManager::Redraw();
 }
 
-void OfferMissing(List<Need> needs, std::function<void()> bought) {
+void OfferMissing(List<Need> needs, std::function<void()> onBought) {
     std::erase_if(needs, [](auto& need) { return need.count <= 0; });
     if (needs.empty()) return;
-    if (needs.Count() == 1) return BuyItemPopUpScreen::Offer(needs[0], std::move(bought));
+    if (needs.Count() == 1) return BuyItemPopUpScreen::Offer(needs[0], std::move(onBought));
     std::string question =
         Format(Localization::Localize("A total of {0}\\n({1}Diamond)"), CountOf(needs), PriceOf(needs));
     DynamicYesNoConfirmationScreen::Ask(question,
-                                        [=] { CoroutineHandler::Instance()->RunCoroutine(Buy(needs, bought)); });
+                                        [=] { CoroutineHandler::Instance()->RunCoroutine(Buy(needs, onBought)); });
 }
 
-void AskToPay(const std::string& what, std::int64_t price, std::string_view currency, std::function<void()> yes) {
+void AskToPay(const std::string& purchase, std::int64_t price, std::string_view currency, std::function<void()> onYes) {
     std::string question =
         Format(Localization::Localize("Pay {0} {1}?"), Format("{0:n0}", price), Localization::Localize(currency));
-    DynamicYesNoConfirmationScreen::Ask(what + "\n" + question, std::move(yes));
+    DynamicYesNoConfirmationScreen::Ask(purchase + "\n" + question, std::move(onYes));
 }
 
-void OfferMaterials(List<ForSale> pages, int own, std::function<void(int page)> bought) {
+void OfferMaterials(List<ForSale> pages, int firstPage, std::function<void(int page)> onBought) {
     if (pages.empty()) return;
     auto screens = UIScreenManager::Instance();
     screens->Show("BuyMaterialsPanel");
     if (auto shop = screens->Open<BuyMaterialsScreen>("BuyMaterialsPanel"))
-        shop->Offer(std::move(pages), own, std::move(bought));
+        shop->Offer(std::move(pages), firstPage, std::move(onBought));
 }
 
 void OfferProduct(const std::string& picture, const std::string& product) {

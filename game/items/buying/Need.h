@@ -9,17 +9,17 @@ struct Need {
     int Product() const;  // what the shop sells it as, where it is cheapest; 0: it doesn't
 };
 // Asks, buys and calls `bought`, also when the asker is gone.
-void OfferMissing(List<Need> needs, std::function<void()> bought);
+void OfferMissing(List<Need> needs, std::function<void()> onBought);
 
 // What costs much at one tap is asked first: "Weapon draw x5. Pay 5,000,000 gold?"
-void AskToPay(const std::string& what, std::int64_t price, std::string_view currency, std::function<void()> yes);
+void AskToPay(const std::string& purchase, std::int64_t price, std::string_view currency, std::function<void()> onAgreed);
 
 struct ForSale {
     std::string title, comment;
     List<Need> needs;
 };
 // The same with a choice: as many of each as the player likes. `own` is the page that is open first.
-void OfferMaterials(List<ForSale> pages, int own = 0, std::function<void(int page)> bought = {});
+void OfferMaterials(List<ForSale> pages, int firstPage = 0, std::function<void(int page)> onBought = {});
 
 TaskOf<bool> BuyNow(List<Need> needs);      // false: not bought, and the player knows why
 int CountOf(const List<Need>& needs);       // all that is missing
@@ -29,6 +29,6 @@ float DiscountOf(const List<Need>& needs);  // a share
 // An answer may name a product that goes with what was done. Empty: it names none.
 void OfferProduct(const std::string& picture, const std::string& product);
 
-std::int64_t SmithPrice(double base);  // in gold: 4 % less for each level of the skill
+std::int64_t SmithPrice(double basePrice);  // in gold: 4 % less for each level of the skill
 enum SmithCraft { Improving = 105, Fusing };
-double SmithChance(SmithCraft craft, double share);  // a fiftieth better for each level of it
+double SmithChance(SmithCraft skill, double baseChance);  // a fiftieth better for each level of it

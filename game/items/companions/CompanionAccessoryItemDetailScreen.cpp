@@ -19,9 +19,9 @@ void CompanionAccessoryItemDetailScreen::Receive(const Thing& thing) {
     UIScreenManager::Redraw();
 }
 
-int CompanionAccessoryItemDetailScreen::Place(int& companion) const {
+int CompanionAccessoryItemDetailScreen::Place(int& companionId) const {
     for (auto& pet : PetInventoryDataHandler::Instance().petInventorySlotArray) {
-        companion = pet->itemID;
+        companionId = pet->itemID;
         auto worn = pet->Accessories();
         for (std::size_t i = 0; i < worn.size(); i++)
             if (Thing thing = Thing::Of(*worn[i]); thing && thing.Id() == id) return int(i) + 1;

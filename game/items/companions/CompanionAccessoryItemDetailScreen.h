@@ -18,7 +18,7 @@ public:
     bool Stays() const override { return true; }
 
 private:
-    int Place(int& companion) const;  // from 1; 0 if nobody wears it any more
+    int Place(int& companionId) const;  // from 1; 0 if nobody wears it any more
     Task TakeOff();
     int id = 0;
 };

@@ -199,11 +199,11 @@ static void ReadStatus(const JSONNode& word, ItemStatus& status) {
         ParseEnum(text, status);
 }
 
-void CompanionTeam::Dress(List<PetEquipmentSlotData>& team, const JSONNode& groups) {
-    for (int g = 0; g < groups.Count(); g++)
+void CompanionTeam::Dress(List<PetEquipmentSlotData>& team, const JSONNode& accessoryGroups) {
+    for (int g = 0; g < accessoryGroups.Count(); g++)
         for (auto& slot : team)
-            if (slot.petItemData->itemID && slot.petItemData->itemID == groups[g][0]["CompanionID"].AsInt())
-                for (int i = 0; i < groups[g].Count(); i++) Wear(*slot.petItemData, groups[g][i]);
+            if (slot.petItemData->itemID && slot.petItemData->itemID == accessoryGroups[g][0]["CompanionID"].AsInt())
+                for (int i = 0; i < accessoryGroups[g].Count(); i++) Wear(*slot.petItemData, accessoryGroups[g][i]);
 }
 
 // Who goes along, and where, is what the player has chosen: the server hears of it when the panel closes.

@@ -209,6 +209,6 @@ static const bool dresses = (
             return Change(pet->itemID, accessory.Id(), PlaceFor(*accessory.accessoryData, *pet), "CEQUIPPED");
         },
     true);
-TaskOf<bool> CompanionDetailScreen::TakeOff(int companion, int accessory, int place) {
-    return Change(companion, accessory, place, "UNCEQUIPPED");
+TaskOf<bool> CompanionDetailScreen::TakeOff(int companionId, int accessoryId, int place) {
+    return Change(companionId, accessoryId, place, "UNCEQUIPPED");
 }

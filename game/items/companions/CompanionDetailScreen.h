@@ -11,7 +11,7 @@ public:
     static Shared<PetItem> Selected();          // as it is now, also another player's; the first of all if it is gone
     static bool Evolves(const PetItem& pet);    // once it is fully strengthened
     static bool CanEvolve(const PetItem& pet);  // now
-    static TaskOf<bool> TakeOff(int companion, int accessory, int place);  // 1 amulet, 2 and 3 rings
+    static TaskOf<bool> TakeOff(int companionId, int accessoryId, int place);  // 1 amulet, 2 and 3 rings
 
     Ref<Node> petSpawner, topButtons, buttons, backButton, hint, EquipmentDetailObj;
     Ref<Image> typeImage, skillIconSprite;

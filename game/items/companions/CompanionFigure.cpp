@@ -6,13 +6,13 @@
 #include "game/core/tables/Companions.h"
 #include "game/core/text/Localization.h"
 
-Ref<SkeletonAnimation> CompanionFigure::Show(Node& spawner, const std::string& petName, const char* kind) {
-    std::string name = petName + kind + "(Clone)";
+Ref<SkeletonAnimation> CompanionFigure::Show(Node& spawner, const std::string& petName, const char* templateSuffix) {
+    std::string name = petName + templateSuffix + "(Clone)";
     bool there = spawner.ChildCount() && spawner.Child(0)->name == name;
     while (!there && spawner.ChildCount()) spawner.Child(0)->DestroyNow();
     if (petName.empty()) return {};
     if (!there) {
-        Ref<Node> shown = MakeNamed(petName + kind);
+        Ref<Node> shown = MakeNamed(petName + templateSuffix);
         if (!shown) return {};
         shown->SetParent(&spawner, false);
         auto figure = shown->GetInChildren<SkeletonAnimation>(true);

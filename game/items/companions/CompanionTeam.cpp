@@ -77,13 +77,13 @@ void CompanionTeam::NextPosition(PetItem& pet) {
         }
 }
 
-List<Shared<PetItem>> CompanionTeam::Spare(List<Shared<PetItem>> others, const PetItem* grows) {
+List<Shared<PetItem>> CompanionTeam::Spare(List<Shared<PetItem>> candidates, const PetItem* petToImprove) {
     auto places = std::ranges::count(Team(), Status::EMPTY, &PetEquipmentSlotData::petEquipmentSlotStatus);
-    if (places && grows && grows->petEquipStatusPVE != ItemStatus::EQUIPPED) places--;
+    if (places && petToImprove && petToImprove->petEquipStatusPVE != ItemStatus::EQUIPPED) places--;
     auto strength = [](auto& pet) { return std::tuple(pet->petGrade, pet->petStrengthenLevel, pet->petLevel); };
-    std::ranges::stable_sort(others, std::greater(), strength);
-    others.erase(others.begin(), others.begin() + std::min<std::ptrdiff_t>(places, others.Count()));
-    return others;
+    std::ranges::stable_sort(candidates, std::greater(), strength);
+    candidates.erase(candidates.begin(), candidates.begin() + std::min<std::ptrdiff_t>(places, candidates.Count()));
+    return candidates;
 }
 
 std::string CompanionTeam::LineUp() {

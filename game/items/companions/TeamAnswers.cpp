@@ -130,12 +130,12 @@ constexpr AnswerField<PetItem> upgrades[] = {{"ATK", &P::petBonusAttack},
                                              {"runeHP", &P::petRuneHP1},
                                              {"runeHPLine", &P::petRuneHP2}};
 
-void CompanionTeam::ReadEntry(List<PetEquipmentSlotData>& team, const JSONNode& entry, int position,
+void CompanionTeam::ReadEntry(List<PetEquipmentSlotData>& team, const JSONNode& entry, int slotIndex,
                               const JSONNode& upgradeTable) {
     int order = entry["PvM_Equipped_Order"].AsInt();
     PetEquipmentSlotData& slot = team[order];
     PetItem& pet = *slot.petItemData;
-    slot.slotIndex = pet.slotIndex = position;
+    slot.slotIndex = pet.slotIndex = slotIndex;
     ReadFields(pet, entry, fields);
     ReadFields<mayLack>(pet, entry, skillFields);  // a skill does one thing of sixty
     for (auto& [key, flag] : flags) pet.*flag = entry[key].AsInt() == 1;

@@ -5,9 +5,9 @@
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 
 struct CompanionTeam {
-    static void ReadEntry(List<PetEquipmentSlotData>& team, const JSONNode& entry, int position,
+    static void ReadEntry(List<PetEquipmentSlotData>& team, const JSONNode& entry, int slotIndex,
                           const JSONNode& upgradeTable);
-    static void Dress(List<PetEquipmentSlotData>& team, const JSONNode& groups);          // a group for each companion
+    static void Dress(List<PetEquipmentSlotData>& team, const JSONNode& accessoryGroups);          // a group for each companion
     static void ReadOpponents(List<PetEquipmentSlotData>& team, const JSONNode& answer);  // told as at one's own entry
     static Task Load(std::optional<OtherCharacter> other = {});
     static void TakeFromList();  // the own team's records are those of the list
@@ -17,7 +17,7 @@ struct CompanionTeam {
     static void Leave(int itemID, bool closesUp = true);  // or its place stays free for the next one
     static void NextPosition(PetItem& pet);               // in battle: of the four the next that fewer than two hold
     // Of these, in any order, without the best for whom it has places; the one that `grows` takes one of them.
-    static List<Shared<PetItem>> Spare(List<Shared<PetItem>> others, const PetItem* grows = nullptr);
+    static List<Shared<PetItem>> Spare(List<Shared<PetItem>> candidates, const PetItem* petToImprove = nullptr);
     static void Save();                           // if it is another one than before
     static Task IsKnown();                        // to the server, also after a change a moment ago
     static std::string LineUp();                  // "101,205+0,2+1,3": who, in which place, in which position

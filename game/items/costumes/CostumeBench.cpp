@@ -112,12 +112,12 @@ static void Add(std::string& lines, const char* name, const char* sign, float va
                  Format("{0}{1:0.##}{2}", sign, value, unit);
 }
 
-std::string CostumeBench::Bonuses(const ArmorItem& costume, bool next) {
+std::string CostumeBench::Bonuses(const ArmorItem& costume, bool atNextLevel) {
     std::string lines;
     const char* unit = costume.StaminaBonus > 0 || costume.nextStaminaBonus > 0 ? "" : "%";
     for (auto& bonus : bonuses)
-        Add(lines, bonus.name, "+", std::nearbyint(costume.*(next ? bonus.next : bonus.now) * 100), unit);
-    Add(lines, "Stamina bonus", "-", float(next ? costume.nextStaminaBonus : costume.StaminaBonus), "");
+        Add(lines, bonus.name, "+", std::nearbyint(costume.*(atNextLevel ? bonus.next : bonus.now) * 100), unit);
+    Add(lines, "Stamina bonus", "-", float(atNextLevel ? costume.nextStaminaBonus : costume.StaminaBonus), "");
     return lines;
 }
 std::string CostumeBench::Bonuses(const CostumeCombineResultData& made) {

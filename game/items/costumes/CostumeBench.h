@@ -24,7 +24,7 @@ public:
     void OnFirstFrame() override;
     void Redraw() override;
 
-    static std::string Bonuses(const ArmorItem& costume, bool next = false);  // a line each
+    static std::string Bonuses(const ArmorItem& costume, bool atNextLevel = false);  // a line each
     static std::string Bonuses(const CostumeCombineResultData& made);
 
 protected:

@@ -21,8 +21,8 @@ CALLS(BlackSmithAuraOptionChangeScreen, OnClickMaterialChangeButton, OnPlusBuyBu
 constexpr int bagsChanged = renewInventory::Costumes | renewInventory::Materials;
 
 static bool IsSold(const Charm& charm) { return Need{charm.kind}.Product(); }
-static void Buy(const Charm& charm, std::function<void()> bought = {}) {
-    OfferMissing({{charm.kind, 1}}, std::move(bought));
+static void Buy(const Charm& charm, std::function<void()> onBought = {}) {
+    OfferMissing({{charm.kind, 1}}, std::move(onBought));
 }
 
 // --- Upgrading

@@ -83,13 +83,13 @@ void CraftingScreen::Redraw() {
     }
 }
 
-void CraftingSlot::Show(const std::string& name, int has, int owned, int needed) {
-    stone->Show(name.empty() ? Thing() : MaterialNamed(name, has));
+void CraftingSlot::Show(const std::string& name, int stoneCount, int materialsOwned, int materialsNeeded) {
+    stone->Show(name.empty() ? Thing() : MaterialNamed(name, stoneCount));
     stoneNameText->text = Localization::LocalizeItemName(name);
-    materialCount->text = Format("{0} / {1}", owned, needed);
-    bool enough = owned >= needed;
+    materialCount->text = Format("{0} / {1}", materialsOwned, materialsNeeded);
+    bool enough = materialsOwned >= materialsNeeded;
     materialCount->color = enough ? White : CustomColor::red;
-    slider->value = needed > 0 ? std::min(1.f, float(owned) / float(needed)) : 0;
+    slider->value = materialsNeeded > 0 ? std::min(1.f, float(materialsOwned) / float(materialsNeeded)) : 0;
     createButton->interactable = enough && !name.empty();
 }
 

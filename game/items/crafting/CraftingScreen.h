@@ -16,7 +16,7 @@ public:
     Ref<Button> createButton;
 
     void OnCraftButtonClick();
-    void Show(const std::string& name, int has, int owned, int needed);
+    void Show(const std::string& name, int stoneCount, int materialsOwned, int materialsNeeded);
 };
 
 class CraftingScreen : public BenchScreen {

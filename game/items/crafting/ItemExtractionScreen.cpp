@@ -236,10 +236,10 @@ Task ItemExtractionScreen::MakeStone() {
 
 // --- Exchanging
 
-void ItemExtractionScreen::Browse(int by) {
+void ItemExtractionScreen::Browse(int step) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    curExchangeNumber = (curExchangeNumber + by + Exchanges()) % Exchanges();
+    curExchangeNumber = (curExchangeNumber + step + Exchanges()) % Exchanges();
     isOld = true;
 }
 

@@ -42,7 +42,7 @@ private:
     Task MakeStone();
     Task ExchangeOne();
     void ReadPercents(const JSONNode& data);
-    void Browse(int by);
+    void Browse(int step);
     float Current() const { return percents[equipmentType - 1]; }
     float Added() const;
     void DrawExtraction();

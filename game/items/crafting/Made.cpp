@@ -14,13 +14,13 @@ Thing MaterialNamed(std::string_view name, int count) {
     return Thing::Of(material);
 }
 
-Task ShowMade(List<Made> all, std::string_view sound) {
-    for (int i = 0; i < all.Count(); i++) {
-        const Made& made = all[i];
+Task ShowMade(List<Made> materials, std::string_view sound) {
+    for (int i = 0; i < materials.Count(); i++) {
+        const Made& made = materials[i];
         co_await ShowResult("CraftResultPanel", {.success = made.success,
                                                  .after = MaterialNamed(made.name, made.count),
                                                  .afterText = made.count > 1 ? "x" + std::to_string(made.count) : " ",
-                                                 .more = i + 1 < all.Count(),
+                                                 .more = i + 1 < materials.Count(),
                                                  .sound = sound});
     }
 }

@@ -10,7 +10,7 @@ struct Made {
 };
 std::string Counted(std::string_view name, int count);       // as it is read
 Thing MaterialNamed(std::string_view name, int count = 1);   // to be looked at only
-Task ShowMade(List<Made> all, std::string_view sound = {});  // one after another
+Task ShowMade(List<Made> materials, std::string_view sound = {});  // one after another
 
 // A recipe carried out so many times; each try has its chance. `exchangeFailed`: none succeeded, but they cost.
 constexpr int exchangeFailed = -161;

@@ -40,10 +40,10 @@ void MaterialProcessing::OnProductiondifficulty(int value) {
     iMaterialKinds = value;
     isOld = true;
 }
-void MaterialProcessing::OnMultyCountButtonClick(int by) {
+void MaterialProcessing::OnMultyCountButtonClick(int step) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    iCount = std::clamp(iCount + by, 1, mostAtOnce);
+    iCount = std::clamp(iCount + step, 1, mostAtOnce);
     isOld = true;
 }
 

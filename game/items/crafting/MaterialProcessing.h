@@ -14,7 +14,7 @@ public:
     Ref<Button> lessButton, moreButton;
 
     void OnProductiondifficulty(int value);  // which ore: 1 to 3
-    void OnMultyCountButtonClick(int by);
+    void OnMultyCountButtonClick(int step);
     void OnMakingButtonClick();
     void Redraw() override;
     int Tabs() const override;

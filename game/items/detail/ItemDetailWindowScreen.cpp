@@ -167,10 +167,10 @@ void ItemDetailWindowScreen::Do(Task task) {
     StartTask(Work(std::move(task)));
 }
 
-Task ItemDetailWindowScreen::Dress(bool on) {
+Task ItemDetailWindowScreen::Dress(bool putOn) {
     Thing thing = Chosen();
     bool forCompanion = thing.accessoryData && Manager().IsVisible("CompanionDetailPanel");
-    bool done = co_await (!on ? TakeOff(thing) : forCompanion ? dressCompanion(thing) : Wear(thing));
+    bool done = co_await (!putOn ? TakeOff(thing) : forCompanion ? dressCompanion(thing) : Wear(thing));
     if (done || !thing.accessoryData) Manager().ForceHide(ScreenName());  // jewels that don't fit stay in sight
 }
 

@@ -43,7 +43,7 @@ public:
 private:
     Task ExecuteAddingAnim(int socket);
     void Do(Task task);
-    Task Dress(bool on);
+    Task Dress(bool putOn);
     Task Use();
     void PutUp(bool forSale);
     void DrawLevel(const Thing& thing);

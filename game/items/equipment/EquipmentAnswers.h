@@ -6,7 +6,7 @@
 void ReadWornPieces(EquipmentDataHandlerVer2& worn, const JSONNode& section);
 void ReadWornAccessories(EquipmentDataHandlerVer2& worn, const JSONNode& section);
 void SetWornGem(EquipmentDataHandlerVer2& worn, int place, int socket, const GemstoneSocket& gem);  // of `wornPlaces`
-void ReadWornCostumes(EquipmentDataHandlerVer2& worn, const JSONNode& section, const JSONNode& all, int gender);
+void ReadWornCostumes(EquipmentDataHandlerVer2& worn, const JSONNode& section, const JSONNode& answer, int gender);
 
 struct OtherEquipment {
     // Fills the other player's side of the equipment, or hands the answer to `action`. -1: the own account, the own

@@ -105,13 +105,13 @@ void EquipmentScreen::DrawFigure() {
 
 // --- Buttons
 
-void EquipmentScreen::ShowCostumes(bool costumes) {
+void EquipmentScreen::ShowCostumes(bool showCostumes) {
     using namespace GameInformation;
-    if (costumes == isCostumeView) return;  // the bag would turn its page
-    if ((Tutorialing && !costumes) || Manager().IsVisible("ItemDetailWindowPanel")) return;
-    isCostumeView = costumes;
+    if (showCostumes == isCostumeView) return;  // the bag would turn its page
+    if ((Tutorialing && !showCostumes) || Manager().IsVisible("ItemDetailWindowPanel")) return;
+    isCostumeView = showCostumes;
     isOld = true;
-    if (auto bag = Bag()) costumes ? bag->OnCostumeTabButtonClick() : bag->OnWeaponTabButtonClick();
+    if (auto bag = Bag()) showCostumes ? bag->OnCostumeTabButtonClick() : bag->OnWeaponTabButtonClick();
 }
 
 void EquipmentScreen::OnDetailsButtonClick() {

@@ -26,7 +26,7 @@ public:
     void OnDetailsButtonClick();
 
 private:
-    void ShowCostumes(bool costumes);
+    void ShowCostumes(bool showCostumes);
     void DrawFigure();
     Task LoadOther();
     std::string dressed;

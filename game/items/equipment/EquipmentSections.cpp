@@ -117,7 +117,7 @@ CHARACTER_SECTION(EquippedPotions) {
     }
 }
 
-void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& all, int gender) {
+void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& answer, int gender) {
     static constexpr AnswerField<ArmorItem> fields[] = {{"InventoryID", &ArmorItem::itemID},
                                                         {"Equipment_ID", &ArmorItem::equipmentId},
                                                         {"ItemDescription", &ArmorItem::itemDescription},
@@ -134,8 +134,8 @@ void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& all,
         auto costume = Shared<ArmorItem>::New();
         ReadFields(*costume, entry, fields);
         costume->ReadCostume(entry, type, name, gender);
-        costume->ReadBonuses(all["Equipped_Costume_BonusStat_Items"], false);
-        costume->ReadBonuses(all["Equipped_Costume_NextStat_Items"], true);
+        costume->ReadBonuses(answer["Equipped_Costume_BonusStat_Items"], false);
+        costume->ReadBonuses(answer["Equipped_Costume_NextStat_Items"], true);
         costume->itemStatus = ItemStatus::EQUIPPED;
         (worn.*place->own).Put({.armorItemData = costume});
     }

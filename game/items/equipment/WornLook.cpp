@@ -39,45 +39,46 @@ static void PutOn(const std::string& name, int kind, std::string& skin, std::str
     else
         cloth = name, end = name + endName;
 }
-void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name, int kind) {
+void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name, int equipmentId) {
     if (name.empty()) return;
-    if (type == Type::SHIRT) PutOn(name, kind, look.costume1, look.shirt, look.gloves, "_Glove");
-    if (type == Type::PANTS) PutOn(name, kind, look.costume2, look.shorts, look.boots, "_Shoes");
+    if (type == Type::SHIRT) PutOn(name, equipmentId, look.costume1, look.shirt, look.gloves, "_Glove");
+    if (type == Type::PANTS) PutOn(name, equipmentId, look.costume2, look.shorts, look.boots, "_Shoes");
     if (type == Type::HEAD) look.head = name;
     if (type == Type::BACK) look.back = name;
     if (type == Type::WEAPONCOSTUME) look.weapon = name;
     if (SkinMerge::OfWholeBody(look.costume1, look.gender)) look.costume2 = look.costume1;
 }
 
-Outfit WornOutfit(bool other) {
+Outfit WornOutfit(bool ofOtherPlayer) {
     using namespace GameInformation;
-    int gender = other ? ParseInt(ViewedPlayer::otherPlayerPetGender) : CharacterPlayer;
+    int gender = ofOtherPlayer ? ParseInt(ViewedPlayer::otherPlayerPetGender) : CharacterPlayer;
     std::string basic = gender ? "femaleBasic" : "maleBasic";
-    auto armor = [&](Type type) { return On(other, ItemSlot::Armor, int(type)); };
+    auto armor = [&](Type type) { return On(ofOtherPlayer, ItemSlot::Armor, int(type)); };
     Outfit look{.gender = gender,
-                .weapon = Or(Costume(other, Type::WEAPONCOSTUME), Or(On(other, ItemSlot::Weapon, 0), "Training Sword")),
+                .weapon = Or(Costume(ofOtherPlayer, Type::WEAPONCOSTUME),
+                             Or(On(ofOtherPlayer, ItemSlot::Weapon, 0), "Training Sword")),
                 .shirt = Or(armor(Type::SHIRT), basic + "Shirt"),
                 .shorts = Or(armor(Type::PANTS), basic + "Short"),
                 .gloves = Or(armor(Type::GAUNTLET), basic + "Gloves"),
                 .boots = Or(armor(Type::SHOES), basic + "Boots"),
-                .hair = other    ? ViewedPlayer::hair
-                        : gender ? FemaleHair
-                                 : MaleHair,
-                .face = other    ? ViewedPlayer::face
-                        : gender ? FemaleFace
-                                 : MaleFace,
-                .head = Or(Costume(other, Type::HEAD), "EmptyHeadAtlas"),
-                .back = Or(Costume(other, Type::BACK), "WingCostume_Blink"),
-                .aura = Costume(other, Type::AURAEFFECT).Name(),
-                .title = Costume(other, Type::TITLECOSTUME).Name(),
+                .hair = ofOtherPlayer ? ViewedPlayer::hair
+                        : gender      ? FemaleHair
+                                      : MaleHair,
+                .face = ofOtherPlayer ? ViewedPlayer::face
+                        : gender      ? FemaleFace
+                                      : MaleFace,
+                .head = Or(Costume(ofOtherPlayer, Type::HEAD), "EmptyHeadAtlas"),
+                .back = Or(Costume(ofOtherPlayer, Type::BACK), "WingCostume_Blink"),
+                .aura = Costume(ofOtherPlayer, Type::AURAEFFECT).Name(),
+                .title = Costume(ofOtherPlayer, Type::TITLECOSTUME).Name(),
                 .shirtEffect = armor(Type::SHIRT).Name(),
                 .bootsEffect = armor(Type::SHOES).Name()};
-    if (!other && SceneName == "BattleTower") {  // there one sees armour
+    if (!ofOtherPlayer && SceneName == "BattleTower") {  // there one sees armour
         look.aura.clear(), look.title.clear();
         return look;
     }
     for (Type type : {Type::PANTS, Type::SHIRT})
-        if (Thing costume = Costume(other, type))
+        if (Thing costume = Costume(ofOtherPlayer, type))
             WearCostume(look, type, costume.Name(), costume.armorItemData->equipmentId);
     return look;
 }

@@ -132,16 +132,16 @@ void AddGemstoneSelectScreen::DrawFull(const EquipmentItem& piece) {
 // --- Working on it
 
 void AddGemstoneSelectScreen::Ask(const char* question, std::function<TaskOf<Answer>(int kind, int id)> request,
-                                  bool stays) {
+                                  bool staysOpen) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     Ref<AddGemstoneSelectScreen> panel(this);
     DynamicYesNoConfirmationScreen::Ask(question, [=] {
-        if (panel) panel->StartTask(panel->Work(panel->Do(request, stays)));
+        if (panel) panel->StartTask(panel->Work(panel->Do(request, staysOpen)));
     });
 }
 
-Task AddGemstoneSelectScreen::Do(std::function<TaskOf<Answer>(int kind, int id)> request, bool stays) {
+Task AddGemstoneSelectScreen::Do(std::function<TaskOf<Answer>(int kind, int id)> request, bool staysOpen) {
     Thing piece = ItemDetailWindowScreen::Chosen();
     bool isFilled = addPanel->ActiveSelf();
     Answer answer = co_await request(piece.Kind(), piece.Id());
@@ -149,7 +149,7 @@ Task AddGemstoneSelectScreen::Do(std::function<TaskOf<Answer>(int kind, int id)>
     auto screens = UIScreenManager::Instance();
     if (auto window = screens->Open<ItemDetailWindowScreen>("ItemDetailWindowPanel"); window && isFilled)
         window->PlayGemStoneAddingAnimation(gemIndex);
-    if (!stays) screens->ForceHide(ScreenName());
+    if (!staysOpen) screens->ForceHide(ScreenName());
 }
 
 void AddGemstoneSelectScreen::OnUnlockButtonClick() {

@@ -45,6 +45,6 @@ private:
     void DrawClosed(const EquipmentItem& piece);
     void DrawOpen(const EquipmentItem& piece);
     void DrawFull(const EquipmentItem& piece);
-    void Ask(const char* question, std::function<TaskOf<Answer>(int kind, int id)> request, bool stays = false);
-    Task Do(std::function<TaskOf<Answer>(int kind, int id)> request, bool stays);
+    void Ask(const char* question, std::function<TaskOf<Answer>(int kind, int id)> request, bool staysOpen = false);
+    Task Do(std::function<TaskOf<Answer>(int kind, int id)> request, bool staysOpen);
 };

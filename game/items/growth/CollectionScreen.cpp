@@ -156,10 +156,10 @@ int CollectionScreen::Place(const std::string& name) const {
     return -1;
 }
 
-void CollectionScreen::Turn(int by) {
+void CollectionScreen::Turn(int steps) {
     SoundManager::PlayButtonTapSFX();
     if (book.empty()) return;
-    shownFirst = (shownFirst + by + book.Count()) % book.Count();
+    shownFirst = (shownFirst + steps + book.Count()) % book.Count();
     selected = shownFirst;
     isOld = true;
 }
@@ -179,9 +179,9 @@ void CollectionScreen::SelectStarButtonClick(int star) {
 }
 
 // To the first one; without any the whole book goes on below, the store's stays where it is.
-void CollectionScreen::TurnToStars(int star) {
+void CollectionScreen::TurnToStars(int grade) {
     auto first = std::find_if(book.begin(), book.end(),
-                              [&](auto& one) { return onlyStore ? one.grade == star : one.grade <= star; });
+                              [&](auto& one) { return onlyStore ? one.grade == grade : one.grade <= grade; });
     if (first != book.end()) shownFirst = selected = int(first - book.begin());
     isOld = true;
 }

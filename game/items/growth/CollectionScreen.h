@@ -63,7 +63,7 @@ public:
     Ref<Button> goButton;
     Ref<DictionaryCompanionScreen> dictionaryCompanionScreen;
 
-    void Turn(int by);
+    void Turn(int steps);
     void SelectStarButtonClick(int star);
     void OnCardClick(int card);
     void OnRequirementClick();  // to the companion that this one evolves from, or to the ways to get one
@@ -88,7 +88,7 @@ public:
 
 private:
     Task Load();
-    void TurnToStars(int star);
+    void TurnToStars(int grade);
     const BookCompanion* Selected() const;
     void ShowRequirement(const BookCompanion& companion);
     int Place(const std::string& name) const;

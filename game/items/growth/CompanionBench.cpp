@@ -50,8 +50,8 @@ bool CompanionBench::MayGo(const PetItem& pet) const {
     return !summoned && !fights;
 }
 
-void CompanionBench::Offer(Node& button, bool works) {
-    button.Get<Image>()->sprite = Sprites::Find("renewuiresource", works ? "button_orange" : "button_grey");
+void CompanionBench::Offer(Node& button, bool isEnabled) {
+    button.Get<Image>()->sprite = Sprites::Find("renewuiresource", isEnabled ? "button_orange" : "button_grey");
 }
 
 void CompanionBench::Redraw() {

@@ -23,7 +23,7 @@ protected:
     virtual bool IsMaterial(int itemID) const = 0;
     virtual void Draw(const PetItem& pet) = 0;    // and sets `price`
     bool MayGo(const PetItem& pet) const;         // not from a team; tells so
-    static void Offer(Node& button, bool works);  // a grey one says why when it is touched
+    static void Offer(Node& button, bool isEnabled);  // a grey one says why when it is touched
 
     int id = 0;
     std::int64_t price = 0;

@@ -51,9 +51,9 @@ std::int64_t CompanionStrengthenScreen::GetStrengthenGold(int rank, int upgrade)
     return rank > 0 && rank < int(std::size(each)) ? std::int64_t(rank + upgrade) * each[rank] : 0;
 }
 
-int CompanionStrengthenScreen::Chance(int grade, int material) {
+int CompanionStrengthenScreen::Chance(int grade, int materialGrade) {
     constexpr int chances[] = {100, 50, 25, 15, 10, 5};
-    return chances[std::clamp(grade - material, 0, int(std::size(chances)) - 1)];
+    return chances[std::clamp(grade - materialGrade, 0, int(std::size(chances)) - 1)];
 }
 
 // --- What is used up
@@ -146,12 +146,13 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
 // --- Drawing
 
 // At most: each material is a try that is paid for even if it fails, and a success makes the next ones dearer.
-std::int64_t CompanionStrengthenScreen::PriceFrom(int level, int next) const {
+std::int64_t CompanionStrengthenScreen::PriceFrom(int level, int firstMaterial) const {
     auto main = Main();
-    if (next >= std::max(1, materials.Count()) || level >= main->petMaxStrengthenLevel) return 0;
-    bool isSure = materials.empty() || Chance(int(main->petGrade), int(All().Find(materials[next])->petGrade)) == 100;
-    std::int64_t after = PriceFrom(level + 1, next + 1);
-    if (!isSure) after = std::max(after, PriceFrom(level, next + 1));
+    if (firstMaterial >= std::max(1, materials.Count()) || level >= main->petMaxStrengthenLevel) return 0;
+    bool isSure =
+        materials.empty() || Chance(int(main->petGrade), int(All().Find(materials[firstMaterial])->petGrade)) == 100;
+    std::int64_t after = PriceFrom(level + 1, firstMaterial + 1);
+    if (!isSure) after = std::max(after, PriceFrom(level, firstMaterial + 1));
     return GetStrengthenGold(int(main->petGrade), level) + after;
 }
 

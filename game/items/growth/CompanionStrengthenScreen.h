@@ -17,7 +17,7 @@ public:
     void LetGoOfLast();
 
     static std::int64_t GetStrengthenGold(int rank, int upgrade);
-    static int Chance(int grade, int material);  // in percent
+    static int Chance(int grade, int materialGrade);  // in percent
 
     void OnCreated() override;
     void Show() override;
@@ -33,7 +33,7 @@ private:
     List<Shared<PetItem>> Others() const;               // who can be used up...
     List<Shared<PetItem>> Spare() const;                // ...without being missed
     void Add(List<int> chosen);                         // after a question, if one of them is worth more than usual
-    std::int64_t PriceFrom(int level, int next) const;  // of the materials from the next one on
+    std::int64_t PriceFrom(int level, int firstMaterial) const;  // of the materials from the next one on
     void PointAtNext();
     Task Strengthen();
     void TellHighest();

@@ -40,10 +40,10 @@ std::array<Handler::Bag, 7>& Handler::Bags() {
     return bags;
 }
 
-const Handler::Bag& Handler::BagOf(int kind) {
+const Handler::Bag& Handler::BagOf(int itemKind) {
     for (auto& bag : Bags())
-        if (bag.kind == kind) return bag;
-    Fail("no bag holds things of kind " + std::to_string(kind));
+        if (bag.kind == itemKind) return bag;
+    Fail("no bag holds things of kind " + std::to_string(itemKind));
 }
 
 bool Handler::InventoryFullCheck(InventoryType inventoryType, int LessSlot) {

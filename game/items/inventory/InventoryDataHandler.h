@@ -20,7 +20,7 @@ public:
         int changes = 0;   // how often the server's may have changed
     };
     static std::array<Bag, 7>& Bags();
-    static const Bag& BagOf(int kind);
+    static const Bag& BagOf(int itemKind);
 
     // Asks for those of the sum that are stale (64: companions), in one request. Waits for a load under way; tries
     // once.

@@ -22,9 +22,9 @@ void InventoryMultipleSellScreen::Receive(const Thing& thing) {
 }
 Thing InventoryMultipleSellScreen::Sold() const { return Thing::Find(kind, id); }
 
-void InventoryMultipleSellScreen::Step(int by) {
+void InventoryMultipleSellScreen::Step(int step) {
     int stock = std::max(1, Sold().Count());
-    itemCount += by;
+    itemCount += step;
     if (itemCount > stock) itemCount = 1;
     if (itemCount < 1) itemCount = stock;
     isOld = true;

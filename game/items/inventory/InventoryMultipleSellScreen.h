@@ -19,7 +19,7 @@ public:
     void Redraw() override;
 
 private:
-    void Step(int by);
+    void Step(int step);
     Thing Sold() const;
     Task Sell();
     int kind = 0, id = 0, itemCount = 1;

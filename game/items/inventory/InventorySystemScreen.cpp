@@ -249,13 +249,13 @@ bool InventorySystemScreen::IsSelling() const { return inventoryBundleSellScreen
 // Beside others the bag has no ground; a sale fills the screen.
 Ref<Image> InventorySystemScreen::Ground() const { return node->Child(0)->Get<Image>(); }
 
-void InventorySystemScreen::ShowBundleSellScreen(bool isSell, const std::string& asker) {
-    saleFor = asker;
+void InventorySystemScreen::ShowBundleSellScreen(bool isSell, const std::string& returnPanel) {
+    saleFor = returnPanel;
     if (!IsSelling()) hadGround = !Ground() || Ground()->Enabled();
     if (Ground()) Ground()->SetEnabled(true);
     if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(false);
     inventoryBundleSellScreen->node->SetActive(true);
-    inventoryBundleSellScreen->onlySells = !asker.empty();
+    inventoryBundleSellScreen->onlySells = !returnPanel.empty();
     inventoryBundleSellScreen->Init(isSell);
 }
 void InventorySystemScreen::CloseBundleSellScreen() {

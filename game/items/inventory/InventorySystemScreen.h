@@ -37,7 +37,7 @@ public:
     void OnLeftArrowButtonClick() { TurnTo(pageCounter - 1); }
     void OnRightArrowButtonClick() { TurnTo(pageCounter + 1); }
     void OnShowInventoryShop();                                             // more places
-    void ShowBundleSellScreen(bool isSell, const std::string& asker = "");  // a panel that comes forward afterwards
+    void ShowBundleSellScreen(bool isSell, const std::string& returnPanel = "");  // a panel that comes forward afterwards
     void CloseBundleSellScreen();
     void SetActiveFalse();  // the message
 

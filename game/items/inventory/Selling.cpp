@@ -109,10 +109,10 @@ std::int64_t Selling::Price(const Thing& thing, int count) {
     return thing.petItemData ? thing.petItemData->petPrice : 0;  // what it wears goes back into the bag
 }
 
-std::int64_t Selling::WithSkill(std::int64_t sum) {
+std::int64_t Selling::WithSkill(std::int64_t price) {
     constexpr int trading = 108;
     auto skill = SkillsDataHandler::Instance().Find(trading);
-    float all = float(sum);
+    float all = float(price);
     return std::int64_t(std::nearbyint(all + float(8 * (skill ? skill->skillLevel : 0)) * .01f * all));
 }
 

@@ -5,7 +5,7 @@
 
 struct Selling {
     static std::int64_t Price(const Thing& thing, int count = 0);  // of one, or of so many; 0: all of the stack
-    static std::int64_t WithSkill(std::int64_t sum);               // what a trader's skill makes of it
+    static std::int64_t WithSkill(std::int64_t price);               // what a trader's skill makes of it
 
     static TaskOf<Answer> Sell(List<Thing> things, int count = 0);  // so many of each stack; 0: all
     static bool Refuses(const Thing& thing, bool toSell);           // the player has been told why

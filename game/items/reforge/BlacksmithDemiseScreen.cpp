@@ -32,10 +32,10 @@ bool BlacksmithDemiseScreen::Fits(const Thing& main, const Thing& other) const {
            old->displayType == piece->displayType;
 }
 
-std::string BlacksmithDemiseScreen::WhyNotFrom(const Thing& main, const Thing& old) const {
-    if (old.IsWorn()) return worn;
-    if (old.Kind() != kind || !Fits(main, old)) return "Choose a raid piece of the same place, five levels below.";
-    bool hasMore = old.Piece()->itemUpgradeLevel > main.Piece()->itemUpgradeLevel;
+std::string BlacksmithDemiseScreen::WhyNotFrom(const Thing& heir, const Thing& older) const {
+    if (older.IsWorn()) return worn;
+    if (older.Kind() != kind || !Fits(heir, older)) return "Choose a raid piece of the same place, five levels below.";
+    bool hasMore = older.Piece()->itemUpgradeLevel > heir.Piece()->itemUpgradeLevel;
     return hasMore ? "" : "You cannot use equipped item as a material.";
 }
 

@@ -11,7 +11,7 @@ public:
 protected:
     std::string Refusal(const EquipmentItem& piece) const override { return Said(Unfit(piece)); }
     bool Lists(const EquipmentItem& piece) const override;
-    std::string WhyNotFrom(const Thing& main, const Thing& old) const override;
+    std::string WhyNotFrom(const Thing& heir, const Thing& older) const override;
     List<ItemViewer::Block> Blocks() const override;
     Plan MakePlan(const Thing& main) const override;
     Task Carry(Thing main) override;

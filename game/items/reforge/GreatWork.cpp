@@ -109,17 +109,17 @@ void GreatWork::Redraw() {
     PointAtNext(plan);
 }
 
-void GreatWork::PointAtNext(const Plan& plan) {
+void GreatWork::PointAtNext(const Plan& preview) {
     bool isNew = Guide() && !*Guide() && Main();
-    tutorialPanel->PointAt(!isNew ? Ref<Node>() : plan.lacks.empty() ? startButton->node : Help());
+    tutorialPanel->PointAt(!isNew ? Ref<Node>() : preview.lacks.empty() ? startButton->node : Help());
 }
 Ref<Node> GreatWork::Help() const { return buyButton && buyButton->node->ActiveSelf() ? buyButton->node : Ref<Node>(); }
 
 // --- At work
 
-static void Refuse(const std::string& why, std::function<void()> then = {}) {
+static void Refuse(const std::string& why, std::function<void()> onConfirmed = {}) {
     SoundManager::PlaySFX("Restrict");
-    DynamicErrorScreen::Say(why, std::move(then));
+    DynamicErrorScreen::Say(why, std::move(onConfirmed));
 }
 
 void GreatWork::OnStartButtonClick() {
@@ -176,13 +176,14 @@ void GreatWork::OnAboutClick() {
     UIScreenManager::Instance()->Show("BlacksmithTierInformationScreen");
 }
 
-Task GreatWork::Finish(Thing before, bool success, List<std::string> next, const char* panel,
+Task GreatWork::Finish(Thing before, bool success, List<std::string> nextPanels, const char* resultPanel,
                        std::string_view workSound) {
     Thing after = Thing::Find(before.Kind(), before.Id());
     if (success) Learnt();
     if (success && !after) co_return;  // the bags could not be loaded
     co_await ShowResult(
-        panel, {.success = success, .before = before, .after = after, .next = std::move(next), .workSound = workSound});
+        resultPanel,
+        {.success = success, .before = before, .after = after, .next = std::move(nextPanels), .workSound = workSound});
 }
 
 void GreatWork::Learnt() {
@@ -190,12 +191,12 @@ void GreatWork::Learnt() {
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(GuideNumber()));
 }
 
-bool GreatWork::Raise(Thing& thing, int upgrade) {
+bool GreatWork::Raise(Thing& thing, int upgradeLevel) {
     auto piece = thing.Piece();
-    piece->itemUpgradeLevel = upgrade;
+    piece->itemUpgradeLevel = upgradeLevel;
     if (auto* rows = GameDictionary::raidUpgradeDatas.Find(piece->equipmentId))
         for (auto& row : *rows) {
-            if (row.upgradeLevel != upgrade) continue;
+            if (row.upgradeLevel != upgradeLevel) continue;
             if (auto& weapon = thing.weaponItemData)
                 weapon->attackMinValue = row.stat1, weapon->attackMaxValue = row.stat2;
             else

@@ -70,12 +70,12 @@ protected:
     virtual List<ItemViewer::Block> Blocks() const;
     virtual void Begin();  // all has been tested
 
-    Task Finish(Thing before, bool success, List<std::string> next = {}, const char* panel = "UpgradeSucessFusionPanel",
+    Task Finish(Thing before, bool success, List<std::string> nextPanels = {}, const char* resultPanel = "UpgradeSucessFusionPanel",
                 std::string_view workSound = {});
-    static bool Raise(Thing& thing, int upgrade);             // a raid piece, as the table says; false: it doesn't
+    static bool Raise(Thing& thing, int upgradeLevel);             // a raid piece, as the table says; false: it doesn't
     static Stone Smelting(int work, int step, int position);  // of the game's table; none: count 0
 
 private:
-    void PointAtNext(const Plan& plan);
+    void PointAtNext(const Plan& preview);
     int toldLevelOf = 0;  // the player knows that this piece will be for a higher level
 };

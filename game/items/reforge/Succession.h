@@ -47,7 +47,7 @@ public:
     }
 
 protected:
-    virtual std::string WhyNotFrom(const Thing& main, const Thing& old) const = 0;  // empty: it can be inherited from
+    virtual std::string WhyNotFrom(const Thing& heir, const Thing& older) const = 0;  // empty: it can be inherited from
     std::string Nothing() const override { return "No item selected."; }
 
     bool IsMaterial(const Thing& thing) const {

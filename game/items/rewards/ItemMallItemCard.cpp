@@ -46,12 +46,12 @@ void ItemMallItemCard::LayDown() {
     if (doubleImage) doubleImage->SetActive(false);
 }
 
-bool ItemMallItemCard::Open(bool sound) {
+bool ItemMallItemCard::Open(bool withSound) {
     using namespace GameInformation;
     bool isDoubled = forestType == ForestType::TEMPLE && IsSelected() && hasCooperativePackage;
     if (doubleImage && isDoubled) doubleImage->SetActive(true);
     if (std::exchange(isOpen, true)) return false;
-    if (sound)
+    if (withSound)
         SoundManager::PlaySFX(inventoryType == ItemSlot::Companion ? AudioNames::CARD_SPINS : AudioNames::CARD_TURNS);
     node->Active() ? void(StartTask(Turn())) : back->SetActive(false);
     return true;

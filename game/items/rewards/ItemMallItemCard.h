@@ -17,7 +17,7 @@ public:
     void Show(const Reward& reward);  // the same, for a card that holds a cell
     const std::string& CardOwner() const;
     void SelectCard(bool isSelected, const std::string& name);
-    bool Open(bool sound);  // false: it was open
+    bool Open(bool withSound);  // false: it was open
 
 private:
     void LayDown();

@@ -55,7 +55,7 @@ Single& Single::AddClickOkAction(std::function<void()> action) {
 Single& Single::AddClickCancelAction(std::function<void()> action) {
     return OnClickCancelButtonAction.push_back(std::move(action)), *this;
 }
-Single& Single::OffButton(bool ok) { return (ok ? okObj : cancelObj)->SetActive(false), *this; }
+Single& Single::OffButton(bool isOkButton) { return (isOkButton ? okObj : cancelObj)->SetActive(false), *this; }
 Single& Single::SetOkButtonText(const std::string& text) {
     return okObj->GetInChildren<Text>(true)->text = text, *this;
 }

@@ -42,7 +42,7 @@ public:
         itemSlot->SetItemImage(std::forward<A>(arguments)...);
         return *this;
     }
-    Self& OffButton(bool ok);
+    Self& OffButton(bool isOkButton);
     Self& SetOkButtonText(const std::string& text);
     Self& SetCancelButtonText(const std::string& text);
     void OnCliCkOkButton() { Answer(OnClickOkButtonAction); }

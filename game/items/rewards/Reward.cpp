@@ -43,7 +43,7 @@ static int MoneyNamed(std::string_view name) {
     return ItemSlot::Empty;
 }
 
-Reward Reward::Of(Code code, int number, std::string name, std::int64_t count, int stars, int level) {
+Reward Reward::Of(Code code, int kindCode, std::string name, std::int64_t count, int stars, int level) {
     using S = ItemSlot;
     static constexpr int kinds[][16] = {
         {S::Empty, Gold, Diamonds, S::Companion, S::Consumable, S::Weapon, S::Armor, S::Material, S::Accessory,
@@ -56,13 +56,13 @@ Reward Reward::Of(Code code, int number, std::string name, std::int64_t count, i
 
     int kind = code == OfDays ? int(S::Material) : int(S::Empty);
     if (code == OfBags)
-        kind = number == 0 ? int(Diamonds) : number;
-    else if (number >= 0 && number < int(std::size(kinds[code])))
-        kind = kinds[code][number];
-    else if (code == OfMail && number == interfacePicture)
+        kind = kindCode == 0 ? int(Diamonds) : kindCode;
+    else if (kindCode >= 0 && kindCode < int(std::size(kinds[code])))
+        kind = kinds[code][kindCode];
+    else if (code == OfMail && kindCode == interfacePicture)
         kind = Picture;
 
-    bool byName = code == OfBags || (code == OfFeats && number == 0);
+    bool byName = code == OfBags || (code == OfFeats && kindCode == 0);
     if (int money = byName ? MoneyNamed(name) : int(S::Empty); money != S::Empty)
         kind = money;
     else if (byName && code == OfFeats)
@@ -147,14 +147,14 @@ static Task Present(List<Reward> rewards, std::string panel, std::string words) 
     co_await Until([screen = open] { return !screen; });
 }
 
-TaskHandle ShowRewards(List<Reward> rewards, const char* panel, std::string words) {
-    return CoroutineHandler::Instance()->RunCoroutine(Present(std::move(rewards), panel, std::move(words)));
+TaskHandle ShowRewards(List<Reward> rewards, const char* panel, std::string message) {
+    return CoroutineHandler::Instance()->RunCoroutine(Present(std::move(rewards), panel, std::move(message)));
 }
 
-void ObtainScreen::Fill(const List<Reward>& rewards, const std::string& words) {
+void ObtainScreen::Fill(const List<Reward>& rewards, const std::string& message) {
     constexpr int inRow = 5;
     constexpr float secondRow = 164;
-    messageLabel->text = words;
+    messageLabel->text = message;
     for (auto& reward : rewards) {
         Ref<Node> one = place->Copy(list);
         reward.Show(*one->GetInChildren<ItemSlot>(true));

@@ -14,7 +14,7 @@ struct Reward {
 
     // Four ways in which answers number kinds: letters, achievements and quests, attendance, everything else.
     enum Code { OfMail, OfFeats, OfDays, OfBags };
-    static Reward Of(Code code, int number, std::string name, std::int64_t count, int stars = 0, int level = 0);
+    static Reward Of(Code code, int kindCode, std::string name, std::int64_t count, int stars = 0, int level = 0);
 
     bool operator==(const Reward&) const = default;
     void Show(ItemSlot& cell) const;
@@ -23,14 +23,14 @@ struct Reward {
 
 // Adds up what is alike, and waits for the one before. It shows them also when the asker is gone; waiting for it ends
 // when the player has closed it. `words` stand over them.
-TaskHandle ShowRewards(List<Reward> rewards, const char* panel = "ObtainPanel", std::string words = "");
+TaskHandle ShowRewards(List<Reward> rewards, const char* panel = "ObtainPanel", std::string message = "");
 
 class ObtainScreen : public ActiveScreen {
 public:
     Ref<Node> window, place, list;  // `place` is copied for each reward
     Ref<Text> messageLabel;
 
-    void Fill(const List<Reward>& rewards, const std::string& words);
+    void Fill(const List<Reward>& rewards, const std::string& message);
     void OnConfirmButtonClick();
     void OnBack() override;
 };

@@ -29,11 +29,11 @@ void InventorySlot::SetMark(BagMark mark) {
     if (checkMark) checkMark->SetActive(mark == BagMark::Checked);
 }
 
-void InventorySlot::SetSigns(int compared, bool isNew) {
+void InventorySlot::SetSigns(int comparison, bool isNew) {
     newSign->SetActive(isNew);
-    comparedSign->node->SetActive(compared != 0);
-    comparedSign->sprite = Sprites::Find("renewuiresource", compared > 0 ? "arrow_up" : "arrow_down");
-    comparedSign->color = compared > 0 ? CustomColor::green : CustomColor::half;
+    comparedSign->node->SetActive(comparison != 0);
+    comparedSign->sprite = Sprites::Find("renewuiresource", comparison > 0 ? "arrow_up" : "arrow_down");
+    comparedSign->color = comparison > 0 ? CustomColor::green : CustomColor::half;
 }
 
 static std::string PlaceInTeam(int id) {

@@ -15,7 +15,7 @@ public:
 
     void Show(const Thing& thing) override;
     void SetMark(BagMark mark);
-    void SetSigns(int compared, bool isNew);  // better than what is worn: 1; worse: -1
+    void SetSigns(int comparison, bool isNew);  // better than what is worn: 1; worse: -1
 };
 
 class PetInventorySlot : public InventorySlot {

@@ -92,10 +92,10 @@ void ItemSlot::ShowPiece(const EquipmentItem& piece) {
     }
 }
 
-void ItemSlot::ShowStars(int count, int red) {
+void ItemSlot::ShowStars(int count, int redCount) {
     for (int i = 0; i < gradeImages.Count(); i++) {
         gradeImages[i]->node->SetActive(i < count);
-        if (i < count) gradeImages[i]->sprite = Resource(i < red ? "star red" : "star 01");
+        if (i < count) gradeImages[i]->sprite = Resource(i < redCount ? "star red" : "star 01");
     }
     if (gradeImages.empty() || !count) return;
     Node& row = *gradeImages[0]->node->Parent();
@@ -103,9 +103,9 @@ void ItemSlot::ShowStars(int count, int red) {
     row.SetLocalScale({fits, fits, 1});
 }
 
-void ItemSlot::ShowUpgrade(int level, int highest) {
+void ItemSlot::ShowUpgrade(int level, int maxLevel) {
     if (level < 1) return;
-    bool isFull = level >= highest;
+    bool isFull = level >= maxLevel;
     Write(itemUpgradeText, isFull ? Localization::Localize("Max") : "+" + std::to_string(level),
           isFull ? CustomColor::orange : White);
 }

@@ -35,8 +35,8 @@ public:
 
 private:
     void ShowPiece(const EquipmentItem& piece);
-    void ShowStars(int count, int red = 0);
-    void ShowUpgrade(int level, int highest);
+    void ShowStars(int count, int redCount = 0);
+    void ShowUpgrade(int level, int maxLevel);
 };
 
 // With a dim pane over it, which says why it cannot be taken.

@@ -16,11 +16,11 @@ void PotionSlot::SetPotion(const PotionSlotData& potion) {
 }
 
 template <class Amount>
-void PotionSlot::Drink(int kind, Amount& now, Amount most) {
+void PotionSlot::Drink(int kind, Amount& amount, Amount maxAmount) {
     Item& potion = *potionSlotData.itemData;
-    if (cdTimer > 0 || potion.itemCount <= 0 || now >= most) return;
+    if (cdTimer > 0 || potion.itemCount <= 0 || amount >= maxAmount) return;
     potion.SetCount(potion.itemCount - 1);
-    now = Amount(std::min<double>(most, now + Potions::Gives(kind, potion.itemName)));
+    amount = Amount(std::min<double>(maxAmount, amount + Potions::Gives(kind, potion.itemName)));
     cdTimer = MAX_TIMER;
     if (onDrunk) onDrunk();
 }

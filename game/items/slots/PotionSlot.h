@@ -21,6 +21,6 @@ public:
 
 private:
     template <class Amount>
-    void Drink(int kind, Amount& now, Amount most);
+    void Drink(int kind, Amount& amount, Amount maxAmount);
     float cdTimer = 0;
 };

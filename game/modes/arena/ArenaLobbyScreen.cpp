@@ -42,28 +42,28 @@ TaskOf<bool> ArenaLobbyScreen::Load(int list) {
     co_return co_await LoadMore(list);
 }
 
-TaskOf<bool> ArenaLobbyScreen::LoadMore(int list) {
+TaskOf<bool> ArenaLobbyScreen::LoadMore(int tab) {
     constexpr int page = 5, most[] = {0, 50, 30};
-    Page& known = pages[list];
+    Page& known = pages[tab];
     int from = known.ranks.Count() + 1;
-    if (list != My && from > most[list]) known.more = false;
+    if (tab != My && from > most[tab]) known.more = false;
     if (!known.more) co_return true;
     Data::ArenaRankUpdate = false;
-    if (list == My)
+    if (tab == My)
         co_await ServerFunction::Arena().ArenaMyRanking();
     else
-        co_await ServerFunction::Arena().ArenaRanking(from, from + page - 1, list == FRIEND);
+        co_await ServerFunction::Arena().ArenaRanking(from, from + page - 1, tab == FRIEND);
     if (!std::exchange(Data::ArenaRankUpdate, false)) co_return false;
     for (int i = 0; i < Data::ArenaRank.Count(); i++)
         known.ranks.Add({Data::ArenaRank[i], Data::ArenaRankPoint[i], Data::ArenaRankID[i], Data::ArenaRankGender[i],
                          Data::ArenaRankName[i]});
-    known.more = list != My && Data::ArenaRank.Count() == page;
+    known.more = tab != My && Data::ArenaRank.Count() == page;
     co_return true;
 }
 
-Task ArenaLobbyScreen::GoOn(int list) {
+Task ArenaLobbyScreen::GoOn(int tab) {
     isGoingOn = true;
-    co_await LoadMore(list);
+    co_await LoadMore(tab);
     isGoingOn = false;
     UIScreenManager::Redraw();
 }

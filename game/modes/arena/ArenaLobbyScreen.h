@@ -33,8 +33,8 @@ private:
         List<Rank> ranks;
         bool more = true;  // may follow
     };
-    TaskOf<bool> LoadMore(int list);
-    Task GoOn(int list);
+    TaskOf<bool> LoadMore(int tab);
+    Task GoOn(int tab);
     Task Match();
     Task BuyTickets();
     void ShowRewards();

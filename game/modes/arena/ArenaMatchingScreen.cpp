@@ -83,7 +83,7 @@ void ArenaMatchingScreen::ShowSides() {
 
 static bool IsLesson() { return Data::meetsSample && Data::meetsSample(); }  // nobody else is drawn into it
 
-const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms, int players) {
+const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms, int maxPlayers) {
     constexpr int apart = 30;  // levels
     const RoomEntry* best = nullptr;
     DateTime oldest;
@@ -95,7 +95,7 @@ const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms
             return text ? *text : "";
         };
         if (told("ArenaType") != ArenaHandler::GetRoomString() || told("RoomEnable") != "True" || room.players < 1 ||
-            room.players >= players || std::abs(ToIntOr0(told("limitLevel")) - ArenaHandler::GetLevel()) > apart ||
+            room.players >= maxPlayers || std::abs(ToIntOr0(told("limitLevel")) - ArenaHandler::GetLevel()) > apart ||
             !DateTime::TryParse(told("CreateTime"), made) || (best && made >= oldest))
             continue;
         best = &room, oldest = made;
@@ -256,12 +256,12 @@ Task ArenaMatchingScreen::WaitngForField() {
 void ArenaMatchingScreen::OnClickBackButton() {
     if (!settled && !GameInformation::Tutorialing) LeaveTo();
 }
-void ArenaMatchingScreen::LeaveTo(const std::string& why) {
+void ArenaMatchingScreen::LeaveTo(const std::string& message) {
     isLeftAlone = false;
     if (Room().GetRoom()) Room().Leave();
     ArenaHandler::ResetHandleData();
     ArenaUIManager::Instance()->Show(Data::Arena_Lobby_Screen);
-    if (!why.empty()) DynamicErrorScreen::Say(why);
+    if (!message.empty()) DynamicErrorScreen::Say(message);
     UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 

@@ -15,7 +15,7 @@ public:
     void OnFirstFrame() override;
     void OnBack() override { OnClickBackButton(); }
 
-    static const RoomEntry* Search(const std::vector<RoomEntry>& rooms, int players);  // none fits: none
+    static const RoomEntry* Search(const std::vector<RoomEntry>& rooms, int maxPlayers);  // none fits: none
 
 private:
     Task MatchingStart();
@@ -27,7 +27,7 @@ private:
     Task WaitngForField();
     void CloseRoom(bool closed = true);
     void ShowSides();
-    void LeaveTo(const std::string& why = {});
+    void LeaveTo(const std::string& message = {});
     bool settled = false;
 };
 

@@ -85,7 +85,7 @@ protected:
 private:
     Task ShowRun();
     void ShowPlayer();
-    void Turn(int by);
+    void Turn(int offset);
     void Look(const char* panel);
     int slotCounter = 0;  // the first kind on show
 };

@@ -47,7 +47,7 @@ void ChaosGateClearScreen::ShowPlayer() {
 }
 
 // Who has fallen, four kinds at a time.
-void ChaosGateClearScreen::Turn(int by) {
+void ChaosGateClearScreen::Turn(int offset) {
     const ChaosGateData& run = ChaosGateData::Instance();
     const List<int>& fallen = run.fallen;
     List<MonsterKind> all = monsterKinds;
@@ -57,7 +57,7 @@ void ChaosGateClearScreen::Turn(int by) {
         if (fallen[kind]) kinds.Add(kind);
     int rows = monsterDetail->ChildCount();
     int last = std::max(0, kinds.Count() - rows);
-    slotCounter = std::clamp(slotCounter + by, 0, last);
+    slotCounter = std::clamp(slotCounter + offset, 0, last);
     arrowButton->SetActive(last > 0);
     arrowButton->Find("Before")->Get<Button>()->interactable = slotCounter > 0;
     arrowButton->Find("After")->Get<Button>()->interactable = slotCounter < last;

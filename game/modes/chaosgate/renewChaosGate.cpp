@@ -31,9 +31,9 @@ static void ReadAll(const JSONNode& answer) {
     for (int i = 0; i < answer["ranking"].Count(); i++) Run().m_arrTotalPlayerData.Add(ReadRow(answer["ranking"][i]));
 }
 
-static Task Get(const char* script, const char* root, std::function<void(const JSONNode&)> take) {
+static Task Get(const char* script, const char* root, std::function<void(const JSONNode&)> onChosen) {
     return WWWUtility::Post(std::string("ChaosGate/") + script, {{"uuid", GameInformation::userUniqueID}},
-                            [=](const std::string& text) { take(WWWUtility::Open(text, root)); });
+                            [=](const std::string& text) { onChosen(WWWUtility::Open(text, root)); });
 }
 
 static void TakeRewards(const JSONNode& answer) {

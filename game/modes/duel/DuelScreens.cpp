@@ -251,9 +251,9 @@ void PVPHUDScreen::OnFrame() {
 
 // --- The result
 
-void PVPEndScreen::ShowResult(bool won, const std::string& byClock) {
+void PVPEndScreen::ShowResult(bool won, const std::string& clockVerdict) {
     clearedBanner->SetActive(won), unclearedBanner->SetActive(!won);
-    verdict->text = byClock;
+    verdict->text = clockVerdict;
     reputationPoints->text = (won ? "+ " : "- ") + PvpPoints;
     currentRankPoints->text = PlayerReputationPoints;
 }

@@ -61,7 +61,7 @@ class PVPEndScreen : public BenchScreen {
 public:
     Ref<Node> clearedBanner, unclearedBanner;
     Ref<Text> verdict, reputationPoints, currentRankPoints;
-    void ShowResult(bool won, const std::string& byClock);  // who has ended it, if it was the clock
+    void ShowResult(bool won, const std::string& clockVerdict);  // who has ended it, if it was the clock
     void OnRematchButtonClick();
     void OnBackToLobbyButtonClick();
     void OnBack() override {}

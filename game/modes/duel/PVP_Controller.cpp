@@ -39,10 +39,10 @@ void PVP_Controller::Face(Vec3 at) {  // as made they look to the left
 }
 
 // Companions have sounds of their own, characters one of several voices.
-void PVP_Controller::Cry(const char* companions, const char* characters, int voices) {
-    SoundManager::PlaySFX(kind == Companion
-                              ? name + companions
-                              : (gender ? "FemaleS_" : "MaleS_") + (characters + std::to_string(Random(1, voices))));
+void PVP_Controller::Cry(const char* companionSuffix, const char* characterSound, int voiceCount) {
+    SoundManager::PlaySFX(kind == Companion ? name + companionSuffix
+                                            : (gender ? "FemaleS_" : "MaleS_") +
+                                                  (characterSound + std::to_string(Random(1, voiceCount))));
 }
 
 void PVP_Controller::ShowSkill(const std::string& skill) {
@@ -164,10 +164,10 @@ Task PVP_Controller::Strike() {
     attacking = casting = false;
 }
 
-void PVP_Controller::Struck(PVP_Controller& by, bool bySkill) {
+void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
     auto duel = PVP_Generator::Instance();
-    if (!Stands() || duel->isOver || (kind != Character && hitter != Ref<PVP_Controller>(&by))) return;
-    double attack = by.attackMin + Random(0.f, 1.f) * (by.attackMax - by.attackMin);
+    if (!Stands() || duel->isOver || (kind != Character && hitter != Ref<PVP_Controller>(&attacker))) return;
+    double attack = attacker.attackMin + Random(0.f, 1.f) * (attacker.attackMax - attacker.attackMin);
     bool critical = kind != Companion && !bySkill && Random(0.f, 1.f) <= GameFormulas::PlayerCritRate(float(dexterity));
     double damage = GameFormulas::PlayerTotalDamage(attack, defense, critical);
     hp -= damage;

@@ -22,7 +22,7 @@ public:
 
     bool Stands() const { return hp >= 1; }
     void Begin();
-    void Struck(PVP_Controller& by, bool bySkill);
+    void Struck(PVP_Controller& attacker, bool bySkill);
     void OnFirstFrame() override;
     void OnFrame() override;
 
@@ -31,7 +31,7 @@ private:
     const Way& Own() const;
     void Play(const std::string& motion, float pace = 1, bool loop = false);
     void Face(Vec3 at);
-    void Cry(const char* companions, const char* characters, int voices);
+    void Cry(const char* companionSuffix, const char* characterSound, int voiceCount);
     void ShowSkill(const std::string& skill);
     void EndSkill();
     Task Enter();

@@ -61,17 +61,18 @@ Ref<PVP_Controller> PVP_Generator::Make(int side, int slot, const std::string& s
     return fighter;
 }
 
-void PVP_Generator::Place(const Duelist& one, int side) {
+void PVP_Generator::Place(const Duelist& duelist, int side) {
     const DuelKind& kind = *DuelKind::Now();
     if (kind.characters) {
-        auto fighter = Make(side, ownSlot, one.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale");
+        auto fighter = Make(side, ownSlot, duelist.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale");
         fighter->kind = kind.companions ? PVP_Controller::TeamFighter : PVP_Controller::Character;
-        fighter->name = one.name, fighter->gender = one.gender, fighter->level = one.level;
-        fighter->mp = fighter->maxMp = one.maxMp;
-        fighter->hp = fighter->maxHp = one.maxHp, fighter->defense = one.defense, fighter->dexterity = one.dexterity;
-        fighter->attackMin = one.attackMin, fighter->attackMax = one.attackMax;
-        std::string sex = one.gender ? "female" : "male";
-        Outfit basic{.gender = one.gender,
+        fighter->name = duelist.name, fighter->gender = duelist.gender, fighter->level = duelist.level;
+        fighter->mp = fighter->maxMp = duelist.maxMp;
+        fighter->hp = fighter->maxHp = duelist.maxHp, fighter->defense = duelist.defense,
+        fighter->dexterity = duelist.dexterity;
+        fighter->attackMin = duelist.attackMin, fighter->attackMax = duelist.attackMax;
+        std::string sex = duelist.gender ? "female" : "male";
+        Outfit basic{.gender = duelist.gender,
                      .weapon = "Training Sword",
                      .shirt = sex + "BasicShirt",
                      .shorts = sex + "BasicShort",
@@ -83,8 +84,8 @@ void PVP_Generator::Place(const Duelist& one, int side) {
                 if (slot.skillItemData && !slot.skillItemData->skillName.empty())
                     fighter->skills.Add({slot.skillItemData->skillName, int(slot.skillItemData->currentSkillMPCost)});
     }
-    for (int i = 0; kind.companions && i < std::min(one.companions.Count(), ownSlot); i++) {
-        const DuelCompanion& pet = one.companions[i];
+    for (int i = 0; kind.companions && i < std::min(duelist.companions.Count(), ownSlot); i++) {
+        const DuelCompanion& pet = duelist.companions[i];
         auto fighter = Make(side, i, pet.name);
         fighter->kind = PVP_Controller::Companion;
         fighter->name = pet.name, fighter->level = pet.level, fighter->grade = pet.grade;
@@ -96,22 +97,23 @@ void PVP_Generator::Place(const Duelist& one, int side) {
 
 // --- Who strikes whom
 
-Ref<PVP_Controller> PVP_Generator::Pick(PVP_Controller& by) {
+Ref<PVP_Controller> PVP_Generator::Pick(PVP_Controller& attacker) {
     List<Ref<PVP_Controller>> free;
     for (auto& one : fighters)
-        if (one && one->side != by.side && one->Stands() && (!one->hitter || !one->hitter->Stands())) free.Add(one);
+        if (one && one->side != attacker.side && one->Stands() && (!one->hitter || !one->hitter->Stands()))
+            free.Add(one);
     if (free.empty()) return {};
     Ref<PVP_Controller> picked = free[Random(0, free.Count() - 1)];
-    picked->hitter = &by;
+    picked->hitter = &attacker;
     return picked;
 }
 
-void PVP_Generator::Shoot(PVP_Controller& by, bool isSkill) {
-    if (!by.target) return;
+void PVP_Generator::Shoot(PVP_Controller& shooter, bool isSkill) {
+    if (!shooter.target) return;
     Ref<Node> shot = Templates::Find("DuelShot")->Copy();
-    shot->SetPosition(by.node->Position() + Vec3{0, 1, -.1f});
+    shot->SetPosition(shooter.node->Position() + Vec3{0, 1, -.1f});
     auto bullet = shot->Get<PVP_EnemyBullet>();
-    bullet->shooter = &by, bullet->target = by.target, bullet->isSkill = isSkill;
+    bullet->shooter = &shooter, bullet->target = shooter.target, bullet->isSkill = isSkill;
     shot->SetActive(true);
 }
 
@@ -122,28 +124,28 @@ int PVP_Generator::Standing(int side) const {
 
 // --- The end
 
-void PVP_Generator::Fallen(PVP_Controller& fighter, float dying) {
-    if (Standing(fighter.side) == 0) return End(fighter.side == 2, dying - .5f);
+void PVP_Generator::Fallen(PVP_Controller& fighter, float dyingSeconds) {
+    if (Standing(fighter.side) == 0) return End(fighter.side == 2, dyingSeconds - .5f);
     if (fighter.kind == PVP_Controller::Companion)
         fighter.StartTask([](Ref<Node> node, float after) -> Task {
             co_await Seconds(after);
             node->Destroy();
-        }(fighter.node, dying));
+        }(fighter.node, dyingSeconds));
 }
 
 void PVP_Generator::Shake() {
     if (auto camera = Node::FindTagged("MainCamera")) camera->Get<CameraEffect>()->Shake(.1f);
 }
 
-void PVP_Generator::End(bool won, float after) {
+void PVP_Generator::End(bool won, float delaySeconds) {
     if (std::exchange(isOver, true)) return;
-    StartTask(Report(won, after));
+    StartTask(Report(won, delaySeconds));
 }
 
 void PVP_Generator::GoHome() { Ways::To("Lobby"); }
 
-Task PVP_Generator::Report(bool won, float after) {
-    co_await Seconds(std::max(after, .1f));
+Task PVP_Generator::Report(bool won, float delaySeconds) {
+    co_await Seconds(std::max(delaySeconds, .1f));
     co_await Until([this] { return !begins.Running(); });
     auto answer = std::make_shared<std::string>();
     co_await OlderRequest::Post("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class",

@@ -10,10 +10,10 @@ public:
     std::string verdict;  // of the clock, if it has ended the duel
     float redness = 0;    // of the view, from 1 down, where the own character is struck
 
-    Ref<PVP_Controller> Pick(PVP_Controller& by);  // marks it as struck by him; none: all are busy
-    void Shoot(PVP_Controller& by, bool isSkill);
-    void Fallen(PVP_Controller& fighter, float dying);
-    void End(bool won, float after = 0);  // once, whoever notices
+    Ref<PVP_Controller> Pick(PVP_Controller& attacker);  // marks it as struck by him; none: all are busy
+    void Shoot(PVP_Controller& shooter, bool isSkill);
+    void Fallen(PVP_Controller& fighter, float dyingSeconds);
+    void End(bool won, float delaySeconds = 0);  // once, whoever notices
     static void Shake();                  // the field, at each blow
     static void GoHome();
 
@@ -22,10 +22,10 @@ public:
     void OnFrame() override;
 
 private:
-    void Place(const Duelist& one, int side);
+    void Place(const Duelist& duelist, int side);
     Ref<PVP_Controller> Make(int side, int slot, const std::string& skeleton);
     int Standing(int side) const;
-    Task Report(bool won, float after);
+    Task Report(bool won, float delaySeconds);
     TaskHandle begins;
     static inline Ref<PVP_Generator> instance;
 };

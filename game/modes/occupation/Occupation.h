@@ -16,7 +16,7 @@ struct OccStage {
     int monsterId = 0, monsterLevel = 0;
     std::string monsterName;  // who is there while nobody holds it
 
-    void Read(const JSONNode& told);  // what it lacks stays
+    void Read(const JSONNode& stageJson);  // what it lacks stays
     bool IsFought() const { return state == OccStageState::ENTERING || state == OccStageState::PROGRESSING; }
 };
 
@@ -60,7 +60,7 @@ private:
     void ChangeCombatStageInfo(const JSONNode& stage);
     void ChangeGuildEmblem(const JSONNode& guild);
     void CheckOccupationEntering(const JSONNode& answer);
-    void CreateStage(const std::string& places);
+    void CreateStage(const std::string& stagePositions);
     void ActiveStageInfo(int number);
     void ShowStage(int number);
     void ShowShares();

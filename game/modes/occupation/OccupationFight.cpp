@@ -196,8 +196,8 @@ static const bool here = [] {
 
 // --- As the tower pays: nothing leads here yet
 
-Task Occupation::OccupaitonClear(std::function<void(int, std::string, int, std::string)> show) {
+Task Occupation::OccupaitonClear(std::function<void(int, std::string, int, std::string)> showProgress) {
     if (!co_await DespairTower::Claim()) co_return;
     for (auto& reward : DespairTower::RewardsOf(DespairTowerCurStage))
-        show(reward.kind, reward.name, reward.level, std::to_string(reward.count));
+        showProgress(reward.kind, reward.name, reward.level, std::to_string(reward.count));
 }

@@ -29,14 +29,14 @@ static const bool opens = Doors::Add({.panels = {"OccupationPanel"}});
 static std::string Words(const char* key) { return Localization::Localize(key); }
 static int Price() { return OccUseDia * (OccEnterCnt + 1); }
 
-void OccStage::Read(const JSONNode& told) {
+void OccStage::Read(const JSONNode& stageJson) {
     constexpr std::pair<const char*, OccStageState> states[] = {
         {"EMPTY", EMPTY}, {"ENTERING", ENTERING}, {"PROGRESSING", PROGRESSING}, {"COMPLEATE", COMPLEATE}};
     for (auto& [word, is] : states)
-        if (told["state"].AsText() == word) state = is;
-    if (told.HasKey("stage")) number = told["stage"].AsInt();
-    if (told.HasKey("point")) points = told["point"].AsInt();
-    const JSONNode user = told["userInfo"], guild = told["guildInfo"], monster = told["monsterInfo"];
+        if (stageJson["state"].AsText() == word) state = is;
+    if (stageJson.HasKey("stage")) number = stageJson["stage"].AsInt();
+    if (stageJson.HasKey("point")) points = stageJson["point"].AsInt();
+    const JSONNode user = stageJson["userInfo"], guild = stageJson["guildInfo"], monster = stageJson["monsterInfo"];
     userName = user["name"].AsText(), userData = user["charData"].AsText();
     if (userData.empty() && user["charData"].Count()) userData = user["charData"].ToString_NoReplce();
     guildId = guild["id"].AsInt(), guildName = guild["name"].AsText(), guildEmblem = guild["emblem"].AsText();
@@ -130,12 +130,13 @@ void OccupationPanel::ChangeGuildEmblem(const JSONNode& guild) {
 // --- The map
 
 // "10/40/96/96\\\\-200/0/..." : where each stage lies, and its size.
-void OccupationPanel::CreateStage(const std::string& places) {
+void OccupationPanel::CreateStage(const std::string& stagePositions) {
     constexpr std::string_view between = "\\\\\\\\";
     allStage.clear();
     for (int i = mapParent->ChildCount() - 1; i > 0; i--) mapParent->Child(i)->Destroy();
-    for (std::size_t from = 0, to; (to = places.find(between, from)) != places.npos; from = to + between.size()) {
-        List<std::string> numbers = Split(places.substr(from, to - from), '/');
+    for (std::size_t from = 0, to; (to = stagePositions.find(between, from)) != stagePositions.npos;
+         from = to + between.size()) {
+        List<std::string> numbers = Split(stagePositions.substr(from, to - from), '/');
         if (numbers.Count() < 4) continue;
         Ref<Node> marker = mapParent->Child(0)->Copy(mapParent);
         marker->SetLocalPosition({float(ToIntOr0(numbers[0])), float(ToIntOr0(numbers[1])), 0});

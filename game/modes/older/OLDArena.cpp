@@ -23,7 +23,7 @@ using Groups = List<List<std::string>>;
 static std::string Mode() { return std::to_string(ArenaHandler::GetArenaType()); }
 
 // Asked again for a while if nobody answers or the answer is a refusal.
-static Task Get(std::string script, FormFields form, EchoFunction take, std::function<void()> onBad = {}) {
+static Task Get(std::string script, FormFields form, EchoFunction onChosen, std::function<void()> onBad = {}) {
     constexpr int tries = 100;
     constexpr float pause = 2;
     for (int i = 0; i < tries; i++) {
@@ -31,7 +31,7 @@ static Task Get(std::string script, FormFields form, EchoFunction take, std::fun
         co_await request;
         const HttpAnswer& answer = request->Answer();
         if (answer.error.empty() && answer.body != "2") {
-            if (!Guard("the arena", [&] { take(answer.body); }) && onBad) onBad();
+            if (!Guard("the arena", [&] { onChosen(answer.body); }) && onBad) onBad();
             co_return;
         }
         co_await RealSeconds(pause);

@@ -44,14 +44,14 @@ void BossRaidRoomData::ResetData() {
     Play(*skeleton, closed, true);
 }
 
-void BossRaidRoomData::SetData(int room, int max, int current, const std::string& name, int isDie,
-                               const std::string& whose, const std::string& regenTime) {
-    boss = whose;
-    roomId = room, maxMember = max, currentMember = current, photonRoomName = name, isClear = isDie;
+void BossRaidRoomData::SetData(int id, int maxMembers, int memberCount, const std::string& roomName, int isDie,
+                               const std::string& bossKind, const std::string& regenTime) {
+    boss = bossKind;
+    roomId = id, maxMember = maxMembers, currentMember = memberCount, photonRoomName = roomName, isClear = isDie;
     bossName->text = Localization::Localize(boss);
     face->sprite = Sprites::Find("monstericonbundle", boss);
     face->node->SetActive(true);
-    count->text = current == max ? "<color=red>MAX</color>" : Format("{0}/{1}", current, max);
+    count->text = memberCount == maxMembers ? "<color=red>MAX</color>" : Format("{0}/{1}", memberCount, maxMembers);
     count->node->SetActive(isClear == 0);
     outcome->text = isClear > 0   ? Localization::Localize("Beaten")
                     : isClear < 0 ? Localization::Localize("Unbeaten")

@@ -24,7 +24,7 @@ public:
     DateTime curRegenTime;  // when he is back
 
     void ResetData();
-    void SetData(int room, int max, int current, const std::string& name, int isDie, const std::string& whose,
+    void SetData(int id, int maxMembers, int memberCount, const std::string& roomName, int isDie, const std::string& bossKind,
                  const std::string& regenTime);
     void JoinRoomButtonClick();
     void JoinRoomPVPButtonClick();

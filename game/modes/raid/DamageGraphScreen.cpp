@@ -23,13 +23,13 @@ void DamageGraphContainer::Clear() {
     nickNameText->color = White;
 }
 
-void DamageGraphContainer::SetData(const std::string& name, double damage, int rank, int iD) {
+void DamageGraphContainer::SetData(const std::string& roomName, double damage, int rank, int iD) {
     Clear();
-    playerName = name, viewID = iD, ranking = rank, totalDamage = damage;
-    nickNameText->text = name;
+    playerName = roomName, viewID = iD, ranking = rank, totalDamage = damage;
+    nickNameText->text = roomName;
     graph->SetFillAmount(roomTotalDamage > 0 ? float(damage / roomTotalDamage) : 0);
     SetFlag(rank);
-    if (name == FinalUsername) nickNameText->color = CustomColor::orange;
+    if (roomName == FinalUsername) nickNameText->color = CustomColor::orange;
 }
 
 void DamageGraphContainer::SetFlag(int rank) {
@@ -93,7 +93,7 @@ void DamageGraphScreen::Draw(Chart& chart, List<PlayerDamageData>& all) {
 }
 
 // Each row goes to its place; the own one stays in view, unless the player looks around.
-void DamageGraphScreen::Slide(Chart& chart, const std::string& own) {
+void DamageGraphScreen::Slide(Chart& chart, const std::string& ownName) {
     constexpr float speed = 4.5f;
     constexpr double looksAround = 5;
     float high = container->Size().y;
@@ -102,7 +102,7 @@ void DamageGraphScreen::Slide(Chart& chart, const std::string& own) {
         float goal = -high * float(row->ranking);
         row->node->SetAnchoredPosition({at.x, at.y + (goal - at.y) * Clamp01(speed * Time::delta)});
     }
-    auto mine = chart.rows.find(own);
+    auto mine = chart.rows.find(ownName);
     if (mine == chart.rows.end() || Time::now - chart.draggedAt < looksAround) return;
     Ref<Node> content = chart.view->content;
     float room = std::max(0.f, content->Size().y - chart.view->node->Size().y);

@@ -39,7 +39,7 @@ private:
     };
     void Begin(Chart& chart, Ref<ScrollView> view);
     void Draw(Chart& chart, List<PlayerDamageData>& all);
-    void Slide(Chart& chart, const std::string& own);
+    void Slide(Chart& chart, const std::string& ownName);
     void StayAboveCombo();
     Chart players, guilds;
     float untilSort = 0;

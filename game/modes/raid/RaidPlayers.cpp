@@ -22,9 +22,9 @@ FIELDS(PhotonNetworkMovement_BossRaid, PhotonNetworkMovement_Forest, serverAndGu
 PEER_CALLS(PhotonNetworkMovement_BossRaid, PlayerTakeDamage)
 FIELDS(PhotonNetworkMovement_BattleTower, PhotonNetworkMovement_Forest)
 
-int SideAmongRivals(int player, int guild) {
+int SideAmongRivals(int actor, int guildId) {
     if (bossRaidPVPType == pvpType::Impossible) return 0;
-    return bossRaidPVPType == pvpType::ExcludeGuild && guild != 0 ? guild + 1 : -player;
+    return bossRaidPVPType == pvpType::ExcludeGuild && guildId != 0 ? guildId + 1 : -actor;
 }
 
 void RaidPlayer::State(Exchange& with) {

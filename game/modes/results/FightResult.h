@@ -24,7 +24,7 @@ public:
 
 protected:
     virtual Task Again() { return {}; }                      // the mode's way in
-    void Soon(float seconds, void (FightResult::*press)());  // one of the buttons, by itself
+    void Soon(float seconds, void (FightResult::*button)());  // one of the buttons, by itself
     TaskHandle soon;                                         // `Stop` it, and the player chooses
 
 private:

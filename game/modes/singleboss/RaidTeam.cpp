@@ -96,8 +96,8 @@ static void Publish() {
     GameInfoProperties::SetProperties();
     UIScreenManager::Redraw();
 }
-static void Tell(const RoomPlayer& to, const char* what, Values arguments = {}) {
-    if (myPhotonView) Client().Call(myPhotonView, what, to, std::move(arguments));
+static void Tell(const RoomPlayer& receivers, const char* what, Values arguments = {}) {
+    if (myPhotonView) Client().Call(myPhotonView, what, receivers, std::move(arguments));
 }
 static void TellTeam(const char* what, const Values& arguments) {
     for (auto& member : teamMembers)
@@ -117,12 +117,12 @@ static std::string asked;          // whose team this player would like to join
 static List<std::string> inviters;  // who wait for this player's answer
 static const bool placeEnds = EndsWithPlace([] { RaidTeam::Leave(), asked.clear(), inviters.clear(); });
 
-void RaidTeam::Found(const std::string& title, int boss, int level) {
+void RaidTeam::Found(const std::string& title, int bossType, int level) {
     std::string plain = title;
     std::erase_if(plain, [](char c) { return c == ',' || c == '/'; });  // they part what is told
     LeaveQueue();
     BossteamState = TeamState::TeamMaster;
-    BossTeamData = TeamMainData{myPhotonView ? myPhotonView->id : 0, plain, boss, level};
+    BossTeamData = TeamMainData{myPhotonView ? myPhotonView->id : 0, plain, bossType, level};
     teamMembers = {Own()}, invited.clear();
     for (auto& member : partyMembers)
         if (!partyID.empty() && teamMembers.Count() < most)

@@ -23,7 +23,7 @@ const RoomPlayer* InRoom(std::string_view name);  // one of the others here
 const RoomPlayer* Leader();                       // of this player's team; none: he has gone
 TeamState StateOf(const RoomPlayer& player);
 
-void Found(const std::string& title, int boss, int level);  // brings the party's members along
+void Found(const std::string& title, int bossType, int level);  // brings the party's members along
 void Invite(const RoomPlayer& player);
 void Apply(const RoomPlayer& leader);
 void Ban(const std::string& name);

@@ -18,17 +18,17 @@ FIELDS(WorldMapInventorySlot, ItemSlotForDim, nameText, typeText, choiceText, ch
 FIELDS(WorldMapInventoryScreen, ActiveScreen, headerText, hint, viewer, friends)
 CALLS(WorldMapInventoryScreen, OnBackButtonClick)
 
-void WorldMapInventoryScreen::Choose(What what) {
+void WorldMapInventoryScreen::Choose(What kind) {
     SoundManager::PlaySFX("ButtonTap");
     auto screens = UIScreenManager::Instance();
     screens->Show("WorldMapInventoryPanel");
     auto panel = screens->Open<WorldMapInventoryScreen>("WorldMapInventoryPanel");  // it may have been there
     if (!panel) return;
-    panel->what = what, panel->isOld = true;
+    panel->what = kind, panel->isOld = true;
     panel->viewer->onTap = [self = Ref(panel)](const Thing& thing) { self->Tap(thing); };
-    panel->viewer->node->SetActive(what != Friends);
-    panel->friends->node->SetActive(what == Friends);
-    if (what == Friends) panel->StartTask(panel->LoadFriends());
+    panel->viewer->node->SetActive(kind != Friends);
+    panel->friends->node->SetActive(kind == Friends);
+    if (kind == Friends) panel->StartTask(panel->LoadFriends());
 }
 
 void WorldMapInventorySlot::Show(const Thing& shown) {

@@ -20,7 +20,7 @@ public:
     Ref<ItemViewer> viewer;
     Ref<Rows> friends;
 
-    static void Choose(What what);  // opens it
+    static void Choose(What kind);  // opens it
 
     void OnBackButtonClick();  // what was chosen stays
     void OnBack() override;

@@ -47,10 +47,10 @@ void WorldMapStage::Choose(int stage, bool byHand) {
     if (onChosen) onChosen(byHand ? WorldMapNumber : 0, stage % stagesOfAMap + 1);
 }
 
-void WorldMapStage::GoTo(int stage, bool open) {
+void WorldMapStage::GoTo(int stage, bool opensPanel) {
     if (!Portal::MayGoToWorld()) return;
     StageAvailable = stage;
-    fromCollection = open;
+    fromCollection = opensPanel;
     Portal::PartyCheckAndGoToWorld();
 }
 
@@ -123,11 +123,11 @@ void WorldMapStage::PlaceAvatar() {
     avatar->SetAnchoredPosition({});
 }
 
-void WorldMapStage::StageChange(int n) {
-    if (n < 1 || n > GameManager::MAX_MAP) return;
-    if (!PartyID.empty()) WorldMapNumber = n;
-    if (n != mapNumber) nClearStage = stagesOfAMap * (n - 1);  // the figure goes along, to the first stage
-    ShowMap(n);
+void WorldMapStage::StageChange(int map) {
+    if (map < 1 || map > GameManager::MAX_MAP) return;
+    if (!PartyID.empty()) WorldMapNumber = map;
+    if (map != mapNumber) nClearStage = stagesOfAMap * (map - 1);  // the figure goes along, to the first stage
+    ShowMap(map);
 }
 
 void WorldMapStage::OnLeftArrowClick() {

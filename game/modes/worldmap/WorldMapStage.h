@@ -25,10 +25,10 @@ public:
     static void Choose(int stage, bool byHand = true);
     static inline std::function<void(int area, int number)> onChosen;  // the story's key; area 0: none is told
     // To a stage from elsewhere, such as a thing's source. `open`: its panel opens by itself.
-    static void GoTo(int stage, bool open);
+    static void GoTo(int stage, bool opensPanel);
 
     void ShowMap(int map);
-    void StageChange(int n);  // a jump, if there is such a map
+    void StageChange(int map);  // a jump, if there is such a map
     void WorldMapLeftMove() { StageChange(mapNumber - 1); }
     void WorldMapRightMove() { StageChange(mapNumber + 1); }
     void OnLeftArrowClick();

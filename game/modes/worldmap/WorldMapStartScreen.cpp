@@ -111,9 +111,9 @@ void WorldMapStartScreen::FillLoot() {
     rightArrow->SetActive(lootCountToDisplay + cells < rewards.Count());
 }
 
-void WorldMapStartScreen::MoveLoot(int by) {
+void WorldMapStartScreen::MoveLoot(int offset) {
     SoundManager::PlaySFX("ButtonTap");
-    lootCountToDisplay = std::max(0, lootCountToDisplay + by);
+    lootCountToDisplay = std::max(0, lootCountToDisplay + offset);
     FillLoot();
 }
 

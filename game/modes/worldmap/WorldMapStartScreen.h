@@ -52,6 +52,6 @@ private:
     Task WarnOfBags();
     void CheckForCompanionSlot();
     void CheckForPotionSlot();
-    void MoveLoot(int by);
+    void MoveLoot(int offset);
     int lootCountToDisplay = 0;
 };

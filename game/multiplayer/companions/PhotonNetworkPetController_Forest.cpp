@@ -133,8 +133,10 @@ void PhotonNetworkPetController_Forest::PetPlaySFX(std::string audioName) {
         MemoryPool_Sound::Instance()->NewItem(audioName);
 }
 void PhotonNetworkPetController_Forest::DisablePet(int) { node->SetActive(false); }
-void PhotonNetworkPetController_Forest::InstantiatePetData(float distance, float side, float reach, float strip,
-                                                           float attack1, float attack2, float skill, float absorbs,
-                                                           int) {
-    m_Pet_ControlEvent->InstantiatePetData(distance, side, reach, strip, attack1, attack2, skill, absorbs);
+void PhotonNetworkPetController_Forest::InstantiatePetData(float distance, float returnOffset, float movementDistance,
+                                                           float minusMovementDistance, float attack1Distance,
+                                                           float attack2Distance, float skillDistance,
+                                                           float absorbSeconds, int) {
+    m_Pet_ControlEvent->InstantiatePetData(distance, returnOffset, movementDistance, minusMovementDistance,
+                                           attack1Distance, attack2Distance, skillDistance, absorbSeconds);
 }

@@ -25,8 +25,8 @@ public:
     void InstantiateDamageText(double totalEnemyDamage, int Id);
     virtual void PetPlaySFX(std::string audioName);
     void DisablePet(int id);
-    void InstantiatePetData(float distance, float side, float reach, float strip, float attack1, float attack2,
-                            float skill, float absorbs, int Id);
+    void InstantiatePetData(float distance, float returnOffset, float movementDistance, float minusMovementDistance, float attack1Distance, float attack2Distance,
+                            float skillDistance, float absorbSeconds, int Id);
 
     void OnCreated() override;
     void OnFirstFrame() override;

@@ -232,14 +232,14 @@ void PhotonNetworkEnemyController::EnemyEffect(int effect, int) {
     monster.Sicken(effect);
 }
 
-void PhotonNetworkEnemyController::Weaken(std::size_t what, const Slots& seconds) {
+void PhotonNetworkEnemyController::Weaken(std::size_t weakness, const Slots& seconds) {
     constexpr float longest = 60;
-    Slots shares = std::exchange(weakened[what], {});
+    Slots shares = std::exchange(weakened[weakness], {});
     constexpr std::size_t companions = 4;
     if (shares.size() != companions || seconds.size() != companions) return;
     for (std::size_t i = 0; i < companions; i++)
         if (shares[i] > 0 && seconds[i] > 0 && seconds[i] <= longest)
-            m_enemyControlEvent->Weaken(EnemyControlEvent::Weakness(what), int(i), shares[i], seconds[i]);
+            m_enemyControlEvent->Weaken(EnemyControlEvent::Weakness(weakness), int(i), shares[i], seconds[i]);
 }
 
 // --- Calls that show something

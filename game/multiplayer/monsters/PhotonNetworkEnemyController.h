@@ -67,7 +67,7 @@ private:
     void Boss(Exchange& with);
     void Fall();
     bool JustStruck() const;  // who leads may not have heard of it yet
-    void Weaken(std::size_t what, const Slots& seconds);
+    void Weaken(std::size_t weakness, const Slots& seconds);
 
     Way way;
     std::string tempLayerName;  // the tile that its way is on

@@ -108,12 +108,12 @@ void PartyManager::EmitStartStage(const std::string& room, const std::map<std::s
 }
 
 void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map<std::string, int>& tickets,
-                                         const std::map<std::string, int>& free, bool isRestart) {
+                                         const std::map<std::string, int>& freeEntries, bool isRestart) {
     if (!IsDaily(room)) return;
     auto& chosen = DailyDungeonData::Instance();
     JsonValue data;
     data["stage"] = chosen.selectDay, data["difficulty"] = chosen.difficulty, data["roomName"] = room;
-    for (auto& [key, counts] : {std::pair{"ticket", &tickets}, {"free", &free}}) {
+    for (auto& [key, counts] : {std::pair{"ticket", &tickets}, {"free", &freeEntries}}) {
         data[key] = JsonValue::Object();
         for (auto& [name, count] : *counts)
             if (name != FinalUsername) data[key][name] = count;

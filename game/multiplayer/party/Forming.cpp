@@ -33,8 +33,8 @@ static List<int> Numbers(const JSONNode& list) {
 
 static int KindOfLobby() { return toCooperativeLobby ? PartyData::cooperative : 0; }
 
-std::string PartyManager::MemberCountTextFormat(int count, int most) {
-    return Localization::Localize("Personnel") + Format(" ( {0} / {1} )", count, most);
+std::string PartyManager::MemberCountTextFormat(int count, int maxCount) {
+    return Localization::Localize("Personnel") + Format(" ( {0} / {1} )", count, maxCount);
 }
 std::string PartyManager::GetDungeonTypeString(int type) {
     return Localization::Localize(type == 2 ? "Cooperative Dungeon" : type == 1 ? "Daily Dungeon" : "Adventure");
@@ -279,10 +279,10 @@ void PartyManager::OnMandate(const JSONNode& data) {
     Changed();
 }
 
-bool PartyManager::EmitLeaveParty(std::function<void()> then, bool isWish) {
-    LeaveAction = std::move(then);
+bool PartyManager::EmitLeaveParty(std::function<void()> onConfirmed, bool showsError) {
+    LeaveAction = std::move(onConfirmed);
     isLeaving = Emit("PARTY_LEAVE");
-    if (isWish) Wish(isLeaving);
+    if (showsError) Wish(isLeaving);
     return isLeaving;
 }
 // Where the way on does not wait for the answer.

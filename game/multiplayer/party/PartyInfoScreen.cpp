@@ -154,26 +154,27 @@ void PartyInfoScreen::ResetSubList() {
 
 // All in the same room, or friends who are here; but for those who are in a party, or want no invitations. In the
 // temple's hall also who waits in the village for a call from there.
-void PartyInfoScreen::SetSubList(const List<std::string>& inParties) {
+void PartyInfoScreen::SetSubList(const List<std::string>& namesInParties) {
     if (curList != Candidates) return;
-    if (curSubList == 1) return void(StartTask(GetFriendList(inParties)));
+    if (curSubList == 1) return void(StartTask(GetFriendList(namesInParties)));
     List<Member> people;
     for (auto& player : RoomClient::Game().Others()) {
         auto told = [&](const char* key) { return PropAs<int>(player.props, key); };
-        if (!inParties.Contains(player.name) && !told("PartyNoApply"))
+        if (!namesInParties.Contains(player.name) && !told("PartyNoApply"))
             people.Add({player.name, told("PlayerID"), told("Gender"), told("PlayerLevel")});
     }
     for (auto& one : Party().fellows)
-        if (GameInformation::toCooperativeLobby && !inParties.Contains(one.name) && !PartyManager::InRoom(one.name))
+        if (GameInformation::toCooperativeLobby && !namesInParties.Contains(one.name) &&
+            !PartyManager::InRoom(one.name))
             people.Add(one);
     Fill(people, SlotType::NONE);
 }
 
-Task PartyInfoScreen::GetFriendList(List<std::string> inParties) {
+Task PartyInfoScreen::GetFriendList(List<std::string> namesInParties) {
     List<Member> people;
     co_await ServerFunction::Friend().PlayerFriendsList();
     for (auto& one : FriendData::Of(FriendData::FRIEND))
-        if (one.IsOnline() && !inParties.Contains(one.name))
+        if (one.IsOnline() && !namesInParties.Contains(one.name))
             people.Add({one.name, ToIntOr0(one.id), ToIntOr0(one.gender), ToIntOr0(one.level)});
     if (curList == Candidates && curSubList == 1) Fill(people, SlotType::NONE);
 }

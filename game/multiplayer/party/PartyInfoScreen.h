@@ -35,7 +35,7 @@ public:
     void RenewalPartyData();
     void SetList(int type);
     void SetSubUserList(int index);
-    void SetSubList(const List<std::string>& inParties);
+    void SetSubList(const List<std::string>& namesInParties);
     void SetUserJoinWaitList(const JSONNode& data);
     void ResetSubList();
     bool ShowsWaiting() const { return curList == Waiting; }
@@ -53,7 +53,7 @@ private:
     void SetPartyInfo();
     void SetPartyBuffData();
     void Fill(const List<GameInformation::Member>& people, PartyInfoUserSlot::SlotType type);
-    Task GetFriendList(List<std::string> inParties);
+    Task GetFriendList(List<std::string> namesInParties);
     List<Ref<PartyInfoUserSlot>> partyInfoUserSlots;
     int curList = Members, curSubList = 0, heard = -1;  // of the talk
 };

@@ -28,8 +28,8 @@ static void Tap() { SoundManager::PlayButtonTapSFX(); }
 
 // --- One party
 
-void PartyInfoUI::SetData(const PartyData& party, bool asked) {
-    partyData = party, joinCheck = asked;
+void PartyInfoUI::SetData(const PartyData& party, bool hasRequested) {
+    partyData = party, joinCheck = hasRequested;
     bool hidden = party.partyType == PartyData::hidden;
     if (lockImage) lockImage->SetActive(hidden);
     dungeonTypeText->text = PartyManager::GetDungeonTypeString(party.partyDungeonType);
@@ -37,15 +37,15 @@ void PartyInfoUI::SetData(const PartyData& party, bool asked) {
     if (partyMasterText) partyMasterText->text = party.master;
     if (publicTypeText) publicTypeText->text = Say(hidden ? "Nondisclosure" : "Public");
     memberCountText->text = PartyManager::MemberCountTextFormat(party.members.Count(), party.partyMaxMemberCount);
-    joinButtonText->text = Say(asked ? "Cancel Sign up" : "Sign up");
-    joinButtonImage->sprite = Sprites::Find("renewuiresource", asked            ? "button_Scarlet"
+    joinButtonText->text = Say(hasRequested ? "Cancel Sign up" : "Sign up");
+    joinButtonImage->sprite = Sprites::Find("renewuiresource", hasRequested     ? "button_Scarlet"
                                                                : party.IsFull() ? "button_Gray"
                                                                                 : "button_BlueGreen");
     node->SetActive(true);
 }
 
-void PartyInfoUI::ChangeJoinCheck(const List<int>& asked) {
-    if (partyData && node->ActiveSelf()) SetData(PartyData(*partyData), asked.Contains(partyData->partyId));
+void PartyInfoUI::ChangeJoinCheck(const List<int>& requestedPartyIds) {
+    if (partyData && node->ActiveSelf()) SetData(PartyData(*partyData), requestedPartyIds.Contains(partyData->partyId));
 }
 void PartyInfoUI::OnInfoButtonClick() {
     Tap();
@@ -76,37 +76,38 @@ void PartyListScreen::OnCreateButtonClick() {
     createUI->node->SetActive(true);
 }
 
-void PartyListScreen::SettingPartyList(const List<PartyData>& parties, const List<int>& asked) {
+void PartyListScreen::SettingPartyList(const List<PartyData>& parties, const List<int>& requestedPartyIds) {
     noneText->SetActive(parties.empty());
     while (partyListSlots.Count() < parties.Count())
         partyListSlots.Add(partyListSlotPrefab->Copy(listContentTr)->Get<PartyInfoUI>());
     for (int i = 0; i < partyListSlots.Count(); i++) {
         partyListSlots[i]->partyListScreen = this;
         if (i < parties.Count())
-            partyListSlots[i]->SetData(parties[i], asked.Contains(parties[i].partyId));
+            partyListSlots[i]->SetData(parties[i], requestedPartyIds.Contains(parties[i].partyId));
         else
             partyListSlots[i]->node->SetActive(false);
     }
 }
-void PartyListScreen::SettingPartyJoinButton(const List<int>& asked) {
-    for (auto& row : partyListSlots) row->ChangeJoinCheck(asked);
+void PartyListScreen::SettingPartyJoinButton(const List<int>& requestedPartyIds) {
+    for (auto& row : partyListSlots) row->ChangeJoinCheck(requestedPartyIds);
 }
 
 // --- Questions and messages about one
 
-void PartyListScreen::ShowPopupPanel(const PartyData& party, bool asked) {
-    bool needsPassword = !asked && party.partyType == PartyData::hidden;
+void PartyListScreen::ShowPopupPanel(const PartyData& party, bool hasRequested) {
+    bool needsPassword = !hasRequested && party.partyType == PartyData::hidden;
     auto password = popupPassParent->GetInChildren<InputField>(true);
     password->SetText("");
     popupPassParent->SetActive(needsPassword);
-    popupHeaderText->text = Say(asked ? "Cancel Sign up" : "Sign up");
+    popupHeaderText->text = Say(hasRequested ? "Cancel Sign up" : "Sign up");
     popupContentText->text =
-        asked ? party.partyName + "\n" + Say("Are you sure you want to cancel your party membership application?")
-              : Format(Say("{0} Would you like to join the party?"), party.partyName);
+        hasRequested
+            ? party.partyName + "\n" + Say("Are you sure you want to cancel your party membership application?")
+            : Format(Say("{0} Would you like to join the party?"), party.partyName);
     popupJoinButton->onClick.Clear();
-    popupJoinButton->onClick.Add([this, id = party.partyId, asked, password] {
+    popupJoinButton->onClick.Add([this, id = party.partyId, hasRequested, password] {
         Tap();
-        asked ? Party().EmitPartyJoinCancel(id) : Party().EmitPartyJoin(id, OneLine(password->text));
+        hasRequested ? Party().EmitPartyJoinCancel(id) : Party().EmitPartyJoin(id, OneLine(password->text));
         infoUI->node->SetActive(false);
     });
     popupOkButton->SetActive(false), popupCancelButton->SetActive(true), popupJoinButton->node->SetActive(true);
@@ -158,8 +159,8 @@ void PartyCreateUI::OnPublicButtonClick(int type) {
     passInputField->SetText("");
     Draw();
 }
-void PartyCreateUI::OnMaxMemberButtonClick(int place) {
-    if (std::exchange(partyMaxMember, place + 2) == place + 2) return;
+void PartyCreateUI::OnMaxMemberButtonClick(int buttonIndex) {
+    if (std::exchange(partyMaxMember, buttonIndex + 2) == buttonIndex + 2) return;
     Tap();
     Draw();
 }

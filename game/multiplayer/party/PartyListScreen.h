@@ -14,8 +14,8 @@ public:
     std::optional<PartyData> partyData;
     bool joinCheck = false;  // the player has asked to join it
 
-    void SetData(const PartyData& party, bool asked);
-    void ChangeJoinCheck(const List<int>& asked);
+    void SetData(const PartyData& party, bool hasRequested);
+    void ChangeJoinCheck(const List<int>& requestedPartyIds);
     void OnInfoButtonClick();
     void OnJoinButtonClick();
     void OnCancelButtonClick();
@@ -30,7 +30,7 @@ public:
     void UIReset();
     void OnDungeonButtonClick(int type);
     void OnPublicButtonClick(int type);
-    void OnMaxMemberButtonClick(int place);
+    void OnMaxMemberButtonClick(int buttonIndex);
     void OnCreateButtonClick();
     void OnCancelButtonClick();
 
@@ -48,9 +48,9 @@ public:
     Ref<Button> popupJoinButton;
     List<Ref<PartyInfoUI>> partyListSlots;
 
-    void SettingPartyList(const List<PartyData>& parties, const List<int>& asked);
-    void SettingPartyJoinButton(const List<int>& asked);
-    void ShowPopupPanel(const PartyData& party, bool asked);
+    void SettingPartyList(const List<PartyData>& parties, const List<int>& requestedPartyIds);
+    void SettingPartyJoinButton(const List<int>& requestedPartyIds);
+    void ShowPopupPanel(const PartyData& party, bool hasRequested);
     void ShowPopupPanel(const std::string& header, const std::string& content);
     void ClosePopupPanel();
 

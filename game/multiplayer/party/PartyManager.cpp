@@ -94,9 +94,9 @@ bool PartyManager::Wish(bool isSent) {
     if (!isSent) DynamicErrorScreen::Say("The connection to the server is unstable. please try again.");
     return isSent;
 }
-void PartyManager::Call(const char* event, const JsonValue& data, bool intoFight) {
+void PartyManager::Call(const char* event, const JsonValue& data, bool startsFight) {
     unheard.reset();
-    if (!Emit(event, data)) unheard = {event, data, intoFight};
+    if (!Emit(event, data)) unheard = {event, data, startsFight};
 }
 void PartyManager::EmitNamed(const char* event, const char* key, const std::string& value) {
     JsonValue data;

@@ -47,7 +47,7 @@ public:
     void EmitKickMember(const std::string& name) { EmitNamed("PARTY_KICK_MEMBER", "target", name); }
     void EmitMandate(const std::string& name) { EmitNamed("PARTY_MANDATE", "target", name); }
     // Whether the server is told. No wish: the player is on his way out.
-    bool EmitLeaveParty(std::function<void()> then = {}, bool isWish = true);
+    bool EmitLeaveParty(std::function<void()> then = {}, bool showsError = true);
     bool EndIfAlone();  // in the village; whether it did
     void EmitPartyJoin(int partyId, const std::string& pass);
     void EmitPartyJoinOk(const std::string& name) { EmitNamed("PARTY_JOIN_OK", "userName", name); }
@@ -57,7 +57,7 @@ public:
     void EmitAllPartyMemebers() { Emit("PARTY_ALL_MEMBERS"); }
     void RenewalPartyData() { Emit("PARTY_DATA"); }
     void EmitChangeMaxStage(int maxStage) { EmitNumber("PARTY_CHANGE_MAXSTAGE", "maxStage", maxStage); }
-    static std::string MemberCountTextFormat(int count, int most);
+    static std::string MemberCountTextFormat(int count, int maxCount);
     static std::string GetDungeonTypeString(int type);
     void PartyBuffSetting();
 
@@ -65,7 +65,7 @@ public:
     void EmitGoWorldMap(int stage);
     void EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina);
     void EmitStartDailyDungeon(const std::string& room, const std::map<std::string, int>& tickets,
-                               const std::map<std::string, int>& free, bool isRestart);
+                               const std::map<std::string, int>& freeEntries, bool isRestart);
     void EmitPartyWroldMapControl(int action, int value);
     void PartyComeBackEmit();
     void PartyInventoryCheckEmit() { Emit("PARTY_INVENTORYCHECK"); }
@@ -120,7 +120,7 @@ private:
     static void MarkCards(const JSONNode& owners);
 
     // Where all go: into a fight that they have paid for, or out of it.
-    void Call(const char* event, const JsonValue& data, bool intoFight);
+    void Call(const char* event, const JsonValue& data, bool startsFight);
     struct Order {
         const char* event;
         JsonValue data;

@@ -11,8 +11,8 @@ static bool HasAgreed() {
            (screens.IsVisible("ChannelSelectPanel") || screens.IsVisible("PortalPanel"));
 }
 
-void PartyManager::ShowCheckPartyLeave(std::function<void()> then) {
-    if (PartyLink::memberCount() < 2 || HasAgreed()) return void(Instance().EmitLeaveParty(std::move(then)));
+void PartyManager::ShowCheckPartyLeave(std::function<void()> onConfirmed) {
+    if (PartyLink::memberCount() < 2 || HasAgreed()) return void(Instance().EmitLeaveParty(std::move(onConfirmed)));
     DynamicYesNoConfirmationScreen::Ask(PartyOrders::costsParty,
-                                        [then = std::move(then)] { Instance().EmitLeaveParty(then); });
+                                        [then = std::move(onConfirmed)] { Instance().EmitLeaveParty(then); });
 }

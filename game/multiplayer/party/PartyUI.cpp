@@ -67,22 +67,22 @@ void PartyUI::SetMember() {
     Select(-1);
 }
 
-void PartyUI::Select(int i) {
-    curClickUser = i;
+void PartyUI::Select(int memberIndex) {
+    curClickUser = memberIndex;
     const auto& party = Party().myParty;
-    bool own = party && i >= 0 &&
-               (cooperativeButton->ActiveSelf() || party->members[i].name == GameInformation::FinalUsername);
+    bool own = party && memberIndex >= 0 &&
+               (cooperativeButton->ActiveSelf() || party->members[memberIndex].name == GameInformation::FinalUsername);
     for (int at = 0; at < membersParent->ChildCount(); at++)
         membersParent->Child(at)->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", at == i ? "button_Selected" : "window_GrayEdge");
-    myClickButtonGroup->SetActive(i >= 0 && own);
-    otherPlayerClickButtonGroup->SetActive(i >= 0 && !own);
+            Sprites::Find("renewuiresource", at == memberIndex ? "button_Selected" : "window_GrayEdge");
+    myClickButtonGroup->SetActive(memberIndex >= 0 && own);
+    otherPlayerClickButtonGroup->SetActive(memberIndex >= 0 && !own);
     mandateButtonObject->SetActive(PartyManager::Leads()), kickButtonObject->SetActive(PartyManager::Leads());
 }
 
-void PartyUI::OnMemberButtonClick(int i) {
+void PartyUI::OnMemberButtonClick(int memberIndex) {
     SoundManager::PlayButtonTapSFX();
-    if (i < Party().Members().Count()) Select(i == curClickUser ? -1 : i);
+    if (memberIndex < Party().Members().Count()) Select(memberIndex == curClickUser ? -1 : memberIndex);
 }
 
 std::string PartyUI::Chosen() {

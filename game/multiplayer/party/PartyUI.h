@@ -8,7 +8,7 @@ public:
         kickButtonObject;
 
     void SetMember();
-    void OnMemberButtonClick(int i);
+    void OnMemberButtonClick(int memberIndex);
     void OnCooperativeButtonClick() { OnMemberButtonClick(0); }
     void OnMandateButtonClick();
     void OnKickButtonClick();
@@ -18,7 +18,7 @@ public:
     void OnCreated() override;
 
 private:
-    void Select(int i);
+    void Select(int memberIndex);
     std::string Chosen();  // and chooses nobody any more
     int curClickUser = -1;
 };

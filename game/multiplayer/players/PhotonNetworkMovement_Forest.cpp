@@ -178,15 +178,15 @@ void PhotonNetworkMovement_Forest::Progress(Exchange& with) {
     PartyTotalPlayerAfterFinishStage = players;
 }
 
-void PhotonNetworkMovement_Forest::Fallen(const List<int>& views) {
+void PhotonNetworkMovement_Forest::Fallen(const List<int>& monsterViewIds) {
     auto stage = Stage();
-    for (int id : views) {
+    for (int id : monsterViewIds) {
         if (stage->DieMonsterViewId.Contains(id)) continue;
         auto monster = view->client->FindView(id);
         auto told = monster ? monster->node->Get<PhotonNetworkEnemyController>() : Ref<PhotonNetworkEnemyController>();
         if (told) told->UpdateMonsterDying(id, 1);  // the call is still on its way, or was missed
     }
-    stage->DieMonsterViewId = views;
+    stage->DieMonsterViewId = monsterViewIds;
 }
 
 // --- How a copy moves, and whether its owner is still there

@@ -64,7 +64,7 @@ private:
     std::string Dress() const;  // what it wears
     void InStage(Exchange& with, PartyState party);
     void Progress(Exchange& with);  // of the stage
-    void Fallen(const List<int>& views);
+    void Fallen(const List<int>& monsterViewIds);
     void StandOnTile();
     void CheckLife();
     bool FromMaster() const;

@@ -27,8 +27,8 @@ void PhotonPoolMng::Add(const std::string& owner, NetworkView& view, bool isPlay
     Apply(pool[owner].emplace_back(std::move(seen)));
 }
 
-void PhotonPoolMng::Remove(int view) {
-    for (auto& [owner, all] : pool) std::erase_if(all, [&](auto& seen) { return seen.view == view || !seen.object; });
+void PhotonPoolMng::Remove(int viewId) {
+    for (auto& [owner, all] : pool) std::erase_if(all, [&](auto& seen) { return seen.view == viewId || !seen.object; });
 }
 
 void PhotonPoolMng::Apply(Seen& seen) {

@@ -9,7 +9,7 @@ public:
     static void HideReSet();  // as the settings are now; a hidden player leaves a silhouette
 
     static void Add(const std::string& owner, NetworkView& view, bool isPlayer);
-    static void Remove(int view);
+    static void Remove(int viewId);
     static void Clear() { pool.clear(); }
 
 private:

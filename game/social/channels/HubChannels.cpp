@@ -22,25 +22,25 @@ int HubChannels::NumberOf(const std::string& room) {  // at its end, with all di
     return digits.empty() || digits.size() > 4 ? 0 : ParseInt(digits);
 }
 
-std::string HubChannels::RoomOf(int number) {
-    if (Scenes::Active() != "Mine") return ChannelRoom("Channel", number);
-    return ChannelRoom(Character_Location == "Jungle" ? "JungleChannel" : "MineChannel", number);
+std::string HubChannels::RoomOf(int channel) {
+    if (Scenes::Active() != "Mine") return ChannelRoom("Channel", channel);
+    return ChannelRoom(Character_Location == "Jungle" ? "JungleChannel" : "MineChannel", channel);
 }
-void HubChannels::Choose(int number) {
-    ChannelNumber = std::max(1, number);
+void HubChannels::Choose(int channel) {
+    ChannelNumber = std::max(1, channel);
     ChannelInfo{"Channel" + std::to_string(ChannelNumber)}.Write();
 }
 // The village has one for the dungeon that is played together, the same for all servers.
-void HubChannels::Move(int number, bool together) {
+void HubChannels::Move(int channel, bool withParty) {
     auto go = [=] {
         SoundManager::PlaySFXDontDestroy("ButtonTap");
-        if (!together) Choose(number);
-        toCooperativeLobby = together;
-        Ways::To(SceneName == "Mine" && !together ? "Mine" : "Lobby");
+        if (!withParty) Choose(channel);
+        toCooperativeLobby = withParty;
+        Ways::To(SceneName == "Mine" && !withParty ? "Mine" : "Lobby");
     };
-    bool isTheirs = together && PartyLink::partyDungeonType == PartyLink::cooperative;
+    bool isTheirs = withParty && PartyLink::partyDungeonType == PartyLink::cooperative;
     if (isTheirs || PartyLink::partyState == PartyState::NONE || !PartyLink::ShowCheckPartyLeave) return go();
-    if (together && PartyLink::memberCount() > 1) return PartyOrders::OfferHall(go);
+    if (withParty && PartyLink::memberCount() > 1) return PartyOrders::OfferHall(go);
     PartyLink::ShowCheckPartyLeave(go);
 }
 std::string HubChannels::Icon(ChannelState state) {

@@ -105,7 +105,7 @@ static bool IsOfTheGame(const std::string& sender) {
     return sender.starts_with(ofGuild);
 }
 
-void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
+void ChatUI::Hear(const JSONNode& entry, bool isFromHistory) {
     std::string sender = entry["sender"].AsText(), reciever = entry["reciever"].AsText();
     auto at = reciever.find('@');
     std::string kind = reciever.substr(0, at), target = at == reciever.npos ? "" : reciever.substr(at + 1);
@@ -113,9 +113,9 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
     newest = std::max(newest, message.TimeofMessage);
     bool isTalk = kind != "0" && kind != "4" && !kind.empty();
     if (!isTalk && IsOfTheGame(sender)) {  // a player's name has its server's number there
-        if (sender == "Notice") return isBefore ? void() : Notice(message.Message);
+        if (sender == "Notice") return isFromHistory ? void() : Notice(message.Message);
         if (IsOfOtherGuild(sender)) return;
-        if (!isBefore && sender.starts_with(ofGuild) && UIScreenManager::isInstance())
+        if (!isFromHistory && sender.starts_with(ofGuild) && UIScreenManager::isInstance())
             UIScreenManager::Instance()->Tell("GuildPanel", "SomebodyWasPutOut");
         message.type = "system";
     } else if (IsBlocked(message.Sender))
@@ -125,7 +125,8 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
     int line = toCooperativeLobby ? CooperativeDungeon : Normal;  // what the line over the scene shows
     if (kind == "0" || kind.empty()) {
         Add({Normal}, message);
-        if (isOwn && !isBefore && (SceneName == "Lobby" || SceneName == "Mine")) SpeechBubble::Say(message.Message);
+        if (isOwn && !isFromHistory && (SceneName == "Lobby" || SceneName == "Mine"))
+            SpeechBubble::Say(message.Message);
     } else if (kind == "1") {
         message.type = "party";
         Add({Normal, line, Party}, message);
@@ -140,7 +141,7 @@ void ChatUI::Hear(const JSONNode& entry, bool isBefore) {
         Add({System}, message);
     } else if (kind == "5") {
         Add({CooperativeDungeon}, message);
-        if (isOwn && !isBefore && SceneName == "Lobby") SpeechBubble::Say(message.Message);
+        if (isOwn && !isFromHistory && SceneName == "Lobby") SpeechBubble::Say(message.Message);
     }
 }
 

@@ -42,7 +42,7 @@ private:
     void Announce();
     Task SayWhoComes();
     void HearOthers();  // what is no talk
-    void Hear(const JSONNode& entry, bool isBefore = false);
+    void Hear(const JSONNode& entry, bool isFromHistory = false);
     void HearHistory(const JSONNode& data);
     void Add(std::initializer_list<int> tabs, ChatMessage message);
     void Notice(const std::string& words);

@@ -182,15 +182,16 @@ void GuildMainScreen::DrawInformation() {
     });
 }
 
-void DrawMember(ListRow& row, const GuildMemberData& one, bool isSet) {
+void DrawMember(ListRow& row, const GuildMemberData& member, bool isEditable) {
     constexpr const char* grades[] = {"icon_Member", "icon_CrownGold", "icon_CrownSilver", "icon_Member"};
-    row.Show("Grade", one.grade != GUILD_GRADE::NONE);
-    row.Picture("Grade", Sprites::Find("renewuiresource", grades[int(one.grade)]));
-    row.Say("Level", Localization::Level(one.level)), row.Say("Name", one.name), row.Say("Date", one.connectDate);
-    row.OnTap("", [one, isSet] {
-        LobbyPlayerScreen::ViewInfo({std::to_string(one.id), std::to_string(one.gender), one.name});
-        ViewedPlayer::otherPlayerSetGuildMember = isSet && !one.IsOwn();
-        ViewedPlayer::otherPlayerGuildGrade = int(one.grade);
+    row.Show("Grade", member.grade != GUILD_GRADE::NONE);
+    row.Picture("Grade", Sprites::Find("renewuiresource", grades[int(member.grade)]));
+    row.Say("Level", Localization::Level(member.level)), row.Say("Name", member.name),
+        row.Say("Date", member.connectDate);
+    row.OnTap("", [member, isEditable] {
+        LobbyPlayerScreen::ViewInfo({std::to_string(member.id), std::to_string(member.gender), member.name});
+        ViewedPlayer::otherPlayerSetGuildMember = isEditable && !member.IsOwn();
+        ViewedPlayer::otherPlayerGuildGrade = int(member.grade);
     });
 }
 

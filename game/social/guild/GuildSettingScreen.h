@@ -24,4 +24,4 @@ private:
     std::optional<bool> isFree;  // the same
 };
 
-void DrawMember(ListRow& row, const GuildMemberData& one, bool isSet);  // set: officers find their buttons
+void DrawMember(ListRow& row, const GuildMemberData& member, bool isEditable);  // set: officers find their buttons

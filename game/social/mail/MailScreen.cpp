@@ -108,10 +108,10 @@ void MailListener::OnFrame() {
 
 // --- Claiming
 
-void MailScreen::Confirm(bool ofAccount, std::function<void()> then) {
-    if (!ofAccount) return then();
+void MailScreen::Confirm(bool ofAccount, std::function<void()> onConfirmed) {
+    if (!ofAccount) return onConfirmed();
     Question::Ask("If you receive the item now, you cannot receive other characters. Would you like to go on?",
-                  std::move(then));
+                  std::move(onConfirmed));
 }
 
 TaskOf<bool> MailScreen::Claim(Shared<Mail> mail) {

@@ -22,7 +22,7 @@ public:
     void OnBack() override;
 
     // An account's letter goes to who takes it: the player is asked first.
-    static void Confirm(bool ofAccount, std::function<void()> then);
+    static void Confirm(bool ofAccount, std::function<void()> onConfirmed);
     static void CheckForOpenedMail();              // none of them new: the village's figure rests
     static TaskOf<bool> Claim(Shared<Mail> mail);  // with a window that shows what it brought; false: it stays
 

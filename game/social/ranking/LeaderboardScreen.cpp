@@ -50,7 +50,7 @@ TaskOf<bool> LeaderboardScreen::Load(int wanted) {
     co_return co_await Get(wanted, 0);
 }
 
-TaskOf<bool> LeaderboardScreen::Get(int wanted, int from) {
+TaskOf<bool> LeaderboardScreen::Get(int wanted, int firstPlace) {
     constexpr double patience = 10;
     static constexpr const char* events[3][3] = {{"", "RANKING_LEVEL_V2", "RANKING_POWER"},
                                                  {"", "RANKING_LEVEL_V2_FRIENDS", "RANKING_POWER_FRIEND"},
@@ -59,12 +59,12 @@ TaskOf<bool> LeaderboardScreen::Get(int wanted, int from) {
     JsonValue about;
     about["name"] = Name();
     about["activeServerId"] = std::to_string(serves == activeServerDictionary.end() ? currentServerId : serves->second);
-    about["scrolltype"] = "bot", about["initrank"] = std::to_string(from);
+    about["scrolltype"] = "bot", about["initrank"] = std::to_string(firstPlace);
     if (wanted / 3 == Guilds) about["isLevel"] = wanted % 3 == Level ? "1" : "0";
     static int requests = 0;
     int own = asked = ++requests;
     about["request"] = own;
-    if (!from) RankingList.clear(), myRank.clear(), isLast = isKnown = false;
+    if (!firstPlace) RankingList.clear(), myRank.clear(), isLast = isKnown = false;
     askedAt = Time::Real();
     auto isOver = [this, own] { return own != asked || answered == own; };
     co_await EventClient::Game().Insist(events[wanted / 3][wanted % 3], about.Text(),

@@ -33,7 +33,7 @@ protected:
     TaskOf<bool> Load(int tab) override;
 
 private:
-    TaskOf<bool> Get(int tab, int from);
+    TaskOf<bool> Get(int tab, int firstPlace);
     Task Next();
     void Learn(const JSONNode& answer);
     void Turn(int top, int bottom);

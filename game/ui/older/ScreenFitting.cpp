@@ -40,9 +40,9 @@ void FitDown::Stretch(Ref<Node> panel, Vec2 screen) {
     scale.y = float(1.6 * double(screen.y) / double(screen.x));
     panel->SetLocalScale(scale);
 }
-void FitAcross::Stretch(Ref<Node> panel, Ref<Node> from, float height, Vec2 screen) {
+void FitAcross::Stretch(Ref<Node> panel, Ref<Node> scaleSource, float layoutHeight, Vec2 screen) {
     Vec3 scale = panel->LocalScale();
-    scale.x = from->LocalScale().x * height / 1280 * screen.x / screen.y;
+    scale.x = scaleSource->LocalScale().x * layoutHeight / 1280 * screen.x / screen.y;
     panel->SetLocalScale(scale);
 }
 void Potion_FitScreen::Fit(Vec2) {

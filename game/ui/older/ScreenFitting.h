@@ -35,7 +35,7 @@ struct FitDown : FitScreen {
     void Stretch(Ref<Node> panel, Vec2 screen);
 };
 struct FitAcross : FitScreen {  // `height` of a layout 1280 wide
-    void Stretch(Ref<Node> panel, Ref<Node> from, float height, Vec2 screen);
+    void Stretch(Ref<Node> panel, Ref<Node> scaleSource, float layoutHeight, Vec2 screen);
 };
 
 class CharacterSelect_FitScreen : public FitDown {

@@ -89,7 +89,7 @@ static int GivePiece(Deal& deal, int place, double level, int upgrades) {
     return piece.upgrade;
 }
 
-std::vector<Loot::Find> Loot::Win(Deal& deal, int stage, bool first, int& full) {
+std::vector<Loot::Find> Loot::Win(Deal& deal, int stage, bool first, int& fullBagCode) {
     constexpr struct {
         BagBit bag;
         int code;
@@ -100,7 +100,7 @@ std::vector<Loot::Find> Loot::Win(Deal& deal, int stage, bool first, int& full) 
     auto fits = [&](const Prize& prize) {
         auto [bag, code] = bags[prize.type];
         if (deal.Room(bag) > 0 || deal.Held(prize.kind)) return true;
-        full = code;
+        fullBagCode = code;
         return false;
     };
     double level = PieceLevel(stage);

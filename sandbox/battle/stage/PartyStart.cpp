@@ -15,9 +15,9 @@ static PartyFee Take(Store& store, const std::string& key) {
     return fee && fee->what >= 0 ? *fee : PartyFee();
 }
 
-void PartyFee::Keep(Store& store, const Character& of, PartyFee fee) {
-    Return(store, of);
-    store.Put(std::to_string(of.number), fee);
+void PartyFee::Keep(Store& store, const Character& member, PartyFee fee) {
+    Return(store, member);
+    store.Put(std::to_string(member.number), fee);
 }
 
 void PartyFee::Begin(Store& store, const Character& of) {

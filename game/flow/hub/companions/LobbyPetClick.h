@@ -11,8 +11,8 @@ public:
     List<std::string> animList;  // of a follower: one of them, and no shots
     bool isFollower = false;
 
-    void Show(const std::string& motion, float shots, const List<float>& waits) {
-        StartTask(SetAttack(motion, shots, waits));
+    void Show(const std::string& motion, float shotCount, const List<float>& shotDelays) {
+        StartTask(SetAttack(motion, shotCount, shotDelays));
     }
 
     void OnFirstFrame() override;

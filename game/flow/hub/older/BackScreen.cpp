@@ -52,14 +52,14 @@ Ref<Node> BackButton::Create(float x, float y, float width, float height, std::f
     return m_pObj;
 }
 
-void BackButton::BackToPrevScreen(int nCount, bool bOne) {
+void BackButton::BackToPrevScreen(int screenNumber, bool onlyThisOne) {
     Tell(BackScreen::onPressed);
     auto names = Manager().LoadedNames();
-    if (bOne) {
-        if (nCount < 0 || nCount >= names.Count())
-            return LogError("there is no panel number " + std::to_string(nCount) + " to go back from");
-        Manager().ForceHide(names[nCount]);
+    if (onlyThisOne) {
+        if (screenNumber < 0 || screenNumber >= names.Count())
+            return LogError("there is no panel number " + std::to_string(screenNumber) + " to go back from");
+        Manager().ForceHide(names[screenNumber]);
     } else
-        for (int i = std::min(nCount, names.Count() - 1); i > 0; i--) Manager().ForceHide(names[i]);
+        for (int i = std::min(screenNumber, names.Count() - 1); i > 0; i--) Manager().ForceHide(names[i]);
     Destroy();
 }

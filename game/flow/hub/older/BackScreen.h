@@ -26,6 +26,6 @@ class BackButton : public Component {
 public:
     Ref<Node> Create(float x, float y, float width, float height, std::function<void()> action, Ref<Node> parent);
     // Closes the panel loaded as number `nCount`, or all down from there.
-    void BackToPrevScreen(int nCount, bool bOne);
+    void BackToPrevScreen(int screenNumber, bool onlyThisOne);
     Ref<Node> m_pObj;
 };

@@ -115,8 +115,8 @@ void LobbyPlayerScreen::OnInviteToPartyClick() {
         TellInvited(name);
 }
 
-bool LobbyPlayerScreen::Invite(const char* event, JsonValue about) {
-    bool isHere = Player() && EventClient::Game().Emit(event, about.Text());
+bool LobbyPlayerScreen::Invite(const char* event, JsonValue details) {
+    bool isHere = Player() && EventClient::Game().Emit(event, details.Text());
     OnBack();
     if (!isHere) DynamicErrorScreen::Say("The connection to the server is unstable. please try again.");
     return isHere;

@@ -37,7 +37,7 @@ public:
 private:
     void AdjustToRoom();
     void StandBeside();
-    bool Invite(const char* event, JsonValue about);  // if the player is still here
+    bool Invite(const char* event, JsonValue details);  // if the player is still here
     const RoomPlayer* Player() const;
     Friend AsFriend() const;
     OtherCharacter Who() const;

@@ -42,8 +42,8 @@ static const Emote* Find(const std::string& name) {
     return found == std::end(emotes) ? nullptr : found;
 }
 
-std::string MoveMentScreen::MovementTextSetting(const std::string& ainmName) {
-    const Emote* emote = Find(ainmName);
+std::string MoveMentScreen::MovementTextSetting(const std::string& emoteName) {
+    const Emote* emote = Find(emoteName);
     return emote ? Localization::Localize(emote->text) : "";
 }
 
@@ -84,15 +84,15 @@ bool MoveMentScreen::FoldOpen() {
     return false;
 }
 
-void MoveMentScreen::OnMoveMentButtonClick(std::string ainmName) {
-    const Emote* emote = Find(ainmName);
+void MoveMentScreen::OnMoveMentButtonClick(std::string emoteName) {
+    const Emote* emote = Find(emoteName);
     if (!coolTime_On || !emote || !TakeActor()) return;
-    std::string text = MovementTextSetting(ainmName);
+    std::string text = MovementTextSetting(emoteName);
     Fold();
     bool isHeard = emote->isChat && SayInChat(text);
     if (SceneName == "Lobby" && !isHeard) SpeechBubble::Say(text);
     StartTask(CoolDown());
-    if (ainm) acting = StartTask(Act(ainmName));
+    if (ainm) acting = StartTask(Act(emoteName));
 }
 
 bool MoveMentScreen::TakeActor() {

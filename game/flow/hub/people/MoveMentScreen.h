@@ -15,8 +15,8 @@ public:
     void OnMoveMentToggleClick();
     void Fold();
     static bool FoldOpen();  // false: no row was open
-    void OnMoveMentButtonClick(std::string ainmName);
-    static std::string MovementTextSetting(const std::string& ainmName);  // in the player's language; "" for others
+    void OnMoveMentButtonClick(std::string emoteName);
+    static std::string MovementTextSetting(const std::string& emoteName);  // in the player's language; "" for others
 
     void OnFirstFrame() override;
     void OnFixed() override;

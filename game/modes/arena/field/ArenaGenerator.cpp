@@ -45,9 +45,9 @@ static int OtherSide() { return int(Data::m_eTeam == eTeam::Red ? eTeam::Blue : 
 
 float ArenaField::StartOf(int side) { return eTeam(side) == eTeam::Blue ? -15.36f : 13.8f; }
 Vec2 ArenaField::Size() { return {right - left, top - bottom}; }
-Vec3 ArenaField::Inside(Vec3 at, float apart) {
-    float y = std::clamp(at.y, bottom + apart, top - apart);
-    return {std::clamp(at.x, left + apart, right - apart), y, y};
+Vec3 ArenaField::Inside(Vec3 position, float margin) {
+    float y = std::clamp(position.y, bottom + margin, top - margin);
+    return {std::clamp(position.x, left + margin, right - margin), y, y};
 }
 
 Color ArenaField::ColourOf(int side) { return Color::Hex(side == OwnSide() ? 0x9BE08A : 0xFF8A80); }
@@ -61,10 +61,10 @@ static int FirstAlly() {  // players stand before them
     constexpr int team = 3;
     return team - int(ArenaHandler::aliasAiData.size());
 }
-Shared<AIPlayerData> ArenaField::DataOf(int side, int place) {
+Shared<AIPlayerData> ArenaField::DataOf(int side, int index) {
     bool own = side == OwnSide();
     auto& all = own ? ArenaHandler::aliasAiData : ArenaHandler::enemyAiData;
-    std::size_t i = std::size_t(own ? place - FirstAlly() : place);
+    std::size_t i = std::size_t(own ? index - FirstAlly() : index);
     return i < all.size() ? all[i] : Shared<AIPlayerData>();
 }
 

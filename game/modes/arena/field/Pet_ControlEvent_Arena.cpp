@@ -74,8 +74,8 @@ void Pet_ControlEvent_Arena::ChaseEnemy(const Stander& target) {
 }
 
 // Two cannot be struck during their skills, and leap onto whom they are for. Slugoom lands behind him.
-void Pet_ControlEvent_Arena::Begin(PetBehaviourEvent what, const std::string& motion) {
-    Pet_ControlEvent::Begin(what, motion);
+void Pet_ControlEvent_Arena::Begin(PetBehaviourEvent behaviour, const std::string& motion) {
+    Pet_ControlEvent::Begin(behaviour, motion);
     if (motion != "Skill" || !targetEnemy || (OriginalName != "Slugoom" && OriginalName != "FireSerpent")) return;
     node->Get<Shape>()->SetEnabled(false);
     StartTask(Leap(targetEnemy));

@@ -139,9 +139,9 @@ void AchievementsScreen::Redraw() {
     });
 }
 
-void AchievementsScreen::Turn(int by) {
+void AchievementsScreen::Turn(int pageStep) {
     SoundManager::PlayButtonTapSFX();
-    currentChunk = std::max(0, currentChunk + by);
+    currentChunk = std::max(0, currentChunk + pageStep);
     Redraw();
     rows->ToTop();
 }

@@ -58,7 +58,7 @@ protected:
     TaskOf<bool> Load(int tab) override;
 
 private:
-    void Turn(int by);
+    void Turn(int pageStep);
     Task ShowFriends();
     void Go(int type);
     Task Claim(Achievement one);

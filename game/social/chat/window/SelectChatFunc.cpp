@@ -13,7 +13,7 @@ static Ref<DropDown> Make(const Ref<Node>& on, const List<std::string>& options,
     return list;
 }
 
-Ref<DropDown> SelectChatFunc::ComboBox(const Ref<Node>& on) {
+Ref<DropDown> SelectChatFunc::ComboBox(const Ref<Node>& parent) {
     static constexpr std::pair<const char*, int> tabs[] = {{"General", ChatUI::Normal},
                                                            {"World Chat", ChatUI::Normal},
                                                            {"Party", ChatUI::Party},
@@ -24,16 +24,16 @@ Ref<DropDown> SelectChatFunc::ComboBox(const Ref<Node>& on) {
         if (tab == ChatLink::selectedItemIndex && tab != ChatUI::Normal) open = names.Count();
         names.Add(Localization::Localize(name));
     }
-    Ref<DropDown> list = Make(on, names, open);
+    Ref<DropDown> list = Make(parent, names, open);
     list->onChanged.Add([](int index) {
         if (auto chat = ChatContent::Get()) chat->Choose(tabs[index].second);
     });
     return list;
 }
 
-Ref<DropDown> SelectChatFunc::PlayerComboBox(const Ref<Node>& on, const List<std::string>& toChatPayerList) {
+Ref<DropDown> SelectChatFunc::PlayerComboBox(const Ref<Node>& parent, const List<std::string>& toChatPayerList) {
     selectedPlayerIndex = -1;
-    Ref<DropDown> list = Make(on, toChatPayerList, selectedPlayerIndex);
+    Ref<DropDown> list = Make(parent, toChatPayerList, selectedPlayerIndex);
     list->onChanged.Add([toChatPayerList](int index) {
         selectedPlayerIndex = index;
         ChatLink::WhisperTo(toChatPayerList[index]);

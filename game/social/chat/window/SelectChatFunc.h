@@ -4,7 +4,7 @@
 #include "game/core/Game.h"
 
 struct SelectChatFunc {
-    static Ref<DropDown> ComboBox(const Ref<Node>& on);  // its choice is the open tab
-    static Ref<DropDown> PlayerComboBox(const Ref<Node>& on, const List<std::string>& toChatPayerList);
+    static Ref<DropDown> ComboBox(const Ref<Node>& parent);  // its choice is the open tab
+    static Ref<DropDown> PlayerComboBox(const Ref<Node>& parent, const List<std::string>& toChatPayerList);
     static inline int selectedPlayerIndex = -1;  // in that list; none yet
 };
